@@ -21,6 +21,8 @@ export interface SalesDocumentLine {
   units: readonly SellingUnit[]
   qty: number
   unit_price: number
+  /** The unit price without any promotion. */
+  own_price: number
   /** Somebody has typed that price, so it holds whoever the debtor is. */
   isPriceTyped?: boolean
   /** The line's discount, 0 or below. */
@@ -54,12 +56,14 @@ export interface SalesDocumentLine {
   delivered_qty?: number
 }
 
-/** Another quantity, price or free of charge: the discount no longer holds. */
+/** Another quantity, price or free of charge: the discount no longer holds. Another price ends a promotion, too. */
 export function changeLine(
   line: SalesDocumentLine,
   change: Partial<Pick<SalesDocumentLine, 'qty' | 'unit_price' | 'foc'>>,
 ): SalesDocumentLine {
-  const changed = { ...line, ...change, dt_price_net: 0, dt_percent: 0, promotion: false }
+  const { unit_price } = change
+  const priced = unit_price === undefined ? {} : { own_price: unit_price, promotion: false }
+  const changed = { ...line, ...change, ...priced, dt_price_net: 0, dt_percent: 0 }
   return { ...changed, price: toPlaces(grossOf(changed), 2) }
 }
 
@@ -76,11 +80,22 @@ export const chooseUnit = (line: SalesDocumentLine, unit: SellingUnit): SalesDoc
     { unit_price: unit.repk_price },
   )
 
-/** Takes the price of a promotion. */
-export const takePromotion = (line: SalesDocumentLine, unitPrice: number): SalesDocumentLine => ({
-  ...changeLine(line, { unit_price: toPlaces(exact(unitPrice), 2) }),
-  promotion: true,
-})
+/** How many base units the line sells. */
+export const piecesOf = ({ qty, unit_size }: Pick<SalesDocumentLine, 'qty' | 'unit_size'>): number =>
+  toPlaces(exact(qty).times(unit_size), 6)
+
+/**
+ * Takes the price that a base unit has in a promotion. A lower one of the line's own stays, and comes back once no promotion
+ * fits.
+ */
+export function takePromotion(line: SalesDocumentLine, price?: number): SalesDocumentLine {
+  const { own_price } = line
+  const offered = price === undefined ? undefined : toPlaces(exact(price).times(line.unit_size), 2)
+  const promotion = offered !== undefined && offered <= own_price
+  const unit_price = promotion ? offered : own_price
+  const priced = unit_price === line.unit_price ? line : changeLine(line, { unit_price })
+  return { ...priced, own_price, promotion }
+}
 
 /** Takes the prices that the debtor paid last, by unit. A unit that he never bought keeps its own. */
 export function takeLastPrices(

@@ -1,8 +1,16 @@
 import { describe, expect, test } from 'vitest'
-import { changeLine, chooseUnit, discountLine, refuseDiscount, takeLastPrices, takePromotion } from './documentLine.ts'
+import {
+  changeLine,
+  chooseUnit,
+  discountLine,
+  refuseDiscount,
+  type SalesDocumentLine,
+  takeLastPrices,
+  takePromotion,
+} from './documentLine.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms } from './makeLine.ts'
 import { readChosenUnit, readUnits } from './sellingUnits.ts'
-import { writeLines } from './storedLines.ts'
+import { readLines, type StoredLine, writeLines } from './storedLines.ts'
 
 const carton = {
   repk_no: 7,
@@ -127,13 +135,33 @@ test('another unit, price or quantity works the line out anew and ends its disco
     dt_percent: 0,
   })
   expect(changeLine(line, { foc: true })).toMatchObject({ price: 0, dt_price_net: 0 })
-  expect(takePromotion(line, 9.999)).toMatchObject({ unit_price: 10, price: 20, promotion: true })
   // What was paid last for a carton says nothing of the single piece.
   expect(takeLastPrices(line, { CTN: 24 })).toMatchObject({
     unit_price: 24,
     price: 48,
     units: [{ repk_price: 24 }, { repk_price: 2.6 }],
   })
+})
+
+test('a promotion gives each piece of a unit its price, where nothing lower holds and as long as it fits', () => {
+  const prices = ({ unit_price, price, promotion }: SalesDocumentLine) => [unit_price, price, promotion]
+  const line = makeLine(coffee, 2, { settings: repacking })
+  const promoted = takePromotion(line, 1.999)
+  expect(prices(promoted)).toEqual([23.99, 47.98, true])
+  expect(prices(takePromotion(line, 2.5))).toEqual([28, 56, false])
+  expect(prices(takePromotion(changeLine(promoted, { qty: 1 })))).toEqual([28, 28, false])
+  expect(prices(changeLine(promoted, { foc: true }))).toEqual([23.99, 0, true])
+  expect(prices(changeLine(promoted, { unit_price: 23.99 }))).toEqual([23.99, 47.98, false])
+  // As it was stored, whatever the product costs since.
+  const [sent] = writeLines([promoted], repacking)
+  const row = { ...sent!, dt_transeqno: 1, dt_amount: 47.98, dt_promotion: sent!.promotion } as never as StoredLine
+  const [stored] = readLines([row], [{ ...coffee, Repacks: [{ ...carton, repk_price: 30 }, piece] }], {
+    settings: repacking,
+  })
+  expect([stored, takePromotion(stored!)].map((one) => prices(one!))).toEqual([
+    [23.99, 47.98, true],
+    [30, 60, false],
+  ])
 })
 
 test('a discount stays between nothing and the whole amount', () => {

@@ -64,6 +64,7 @@ export function makeLine(
   const units = priceUnits(product, terms)
   const isBase = wanted === product.prdt_unit && wanted !== product.Repack?.repk_unit
   const chosen = isBase ? undefined : units.find(({ repk_unit }) => repk_unit === wanted)
+  const unit_price = chosen?.repk_price ?? basePriceOf(product, terms).price
   const line: SalesDocumentLine = {
     prdt_no: product.prdt_no,
     parent_prdtno: 0,
@@ -75,7 +76,8 @@ export function makeLine(
     repk_no: chosen?.repk_no ?? 0,
     units,
     qty: quantity,
-    unit_price: chosen?.repk_price ?? basePriceOf(product, terms).price,
+    unit_price,
+    own_price: unit_price,
     dt_price_net: 0,
     dt_percent: 0,
     foc: false,

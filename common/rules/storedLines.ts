@@ -29,6 +29,8 @@ export interface StoredLine {
   dt_repk_format: string | null
   dt_repk_text: string | null
   dt_userdefine1: string | null
+  /** 1 when a promotion gave its price. */
+  dt_promotion: number
   dt_match_id: string | null
 }
 
@@ -42,6 +44,8 @@ export interface SentLine {
   dt_price_net: number
   dt_percent: number
   foc: number
+  /** A promotion has given the price. */
+  promotion?: number | null
   /** The line's amount after its discount, whether or not a promotion gave it. */
   promotion_price: number
   dt_repk_format: string
@@ -71,6 +75,7 @@ export const writeLines = (lines: readonly SalesDocumentLine[], { hasRepacking }
     dt_price_net: line.dt_price_net,
     dt_percent: line.dt_percent,
     foc: Number(line.foc),
+    promotion: Number(line.promotion),
     promotion_price: line.price,
     dt_repk_format: hasRepacking ? writeUnits(line.units) : '',
     dt_repk_text: hasRepacking && line.prdt_no ? writeChosen(line) : '',
@@ -112,7 +117,8 @@ export function readLines(
     // A line says what its paper says, also of a product that has been renamed since.
     const prdt_name = row.dt_desc || line.prdt_name
     const named = { prdt_name, prdt_code: `${line.prdt_code_alone} : ${prdt_name}` }
-    return { ...line, ...named, ...unitOf(row, above, line, terms), ...amountsOf(row), ...stored, ...deliveredOf(row) }
+    const sold = { ...line, ...named, ...unitOf(row, above, line, terms), ...amountsOf(row) }
+    return { ...sold, ...ownPriceOf(row, above, sold, terms), ...stored, ...deliveredOf(row) }
   })
 }
 
@@ -144,6 +150,13 @@ function unitOf(row: StoredLine, product: PricedProduct, line: SalesDocumentLine
     // The price of a piece out of a carton may have no end; that of the carton has one.
     unit_price: toPlaces(exact(row.dt_price).times(size), size === 1 ? 10 : 6),
   }
+}
+
+/** What was sold in a promotion costs today's price again once none fits any more. */
+function ownPriceOf({ dt_promotion }: StoredLine, product: PricedProduct, line: SalesDocumentLine, terms: PriceTerms) {
+  if (!dt_promotion) return { promotion: false, own_price: line.unit_price }
+  const today = makeLine(product, 1, terms, line.prdt_unit)
+  return { promotion: true, own_price: toPlaces(exact(today.unit_price).times(line.unit_size).div(today.unit_size), 6) }
 }
 
 const amountsOf = (row: StoredLine) => ({

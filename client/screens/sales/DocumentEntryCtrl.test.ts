@@ -13,6 +13,7 @@ import { today } from '../../forms/dates.ts'
 import { failed } from '../../forms/validation.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
+import DocumentLineCtrl, { type LineField } from './DocumentLineCtrl.ts'
 import { salesOrderServices as cart } from './salesOrderServices.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
@@ -564,6 +565,60 @@ it('asks before it is left for another screen', async () => {
   redirect('/Accounting/Master/BankListing')
   press('Yes')
   expect(location.hash).toBe('/Inventory/Transaction')
+})
+
+it('sells at the price of a promotion, from its least quantity on and for each piece of a unit', async () => {
+  const tea = await shop.addProduct({ stock: 500, carton: 110 })
+  const promote = (pre_price: number, more: object = {}) =>
+    shop.insert('cust_preplanmst', 'pre_no', { pre_product_no: tea, pre_price, ...more })
+  await promote(9.49)
+  await promote(7.99, { pre_qty: 24 })
+  await promote(5, { pre_start_date: '2020-01-01', pre_end_date: '2020-01-31' })
+  const line = () => {
+    const { prdt_unit, qty, unit_price, price } = screen.lines.rows[0]!
+    return [qty, prdt_unit, unit_price, price]
+  }
+  /** As its user does it: in the line's own slide. */
+  const type = async (fields: Partial<Record<LineField, string>>) => {
+    screen.edited = screen.lines.rows[0]
+    const slide = observeScreen(new DocumentLineCtrl({ path: '', params: {}, keys: [], opener: screen }))
+    for (const [field, text] of Object.entries(fields)) {
+      slide.fields[field] = text
+      slide.change(field as LineField)
+    }
+    expect(await slide.editItem()).toBe(true)
+    return line()
+  }
+  await write('SalesOrder', tea)
+  expect(line()).toEqual([1, 'PCS', 9.49, 9.49])
+  expect(await type({ qty: '24', dt_percent: '10' })).toEqual([24, 'PCS', 7.99, 172.58])
+  expect(await type({ qty: '23' })).toEqual([23, 'PCS', 9.49, 218.27])
+  expect(await type({ unit: '1', qty: '1' })).toEqual([1, 'CTN', 110, 110])
+  expect(await type({ qty: '2' })).toEqual([2, 'CTN', 95.88, 191.76])
+  await screen.submitForm('begin')
+  const [order] = await storedIn('ord_header')
+  expect(order).toMatchObject({ hd_gross: 191.76 })
+
+  // What was paid in a promotion is nobody's last price, and a lower one that is agreed stays.
+  await shop.rows(sql`update cust_preplanmst set pre_end_date = '2020-12-31' where pre_product_no = ${tea}`)
+  await write('SalesOrder', tea)
+  expect([line(), await type({ unit: '1' })]).toEqual([
+    [1, 'PCS', 10, 10],
+    [1, 'CTN', 110, 110],
+  ])
+  await begin('SalesOrder', order)
+  expect([line(), await type({ qty: '3' })]).toEqual([
+    [2, 'CTN', 95.88, 191.76],
+    [3, 'CTN', 110, 330],
+  ])
+  await promote(8)
+  await promote(7, { pre_debtor_no: debtor })
+  await write('TaxInvoice', tea)
+  expect(line()).toEqual([1, 'PCS', 7, 7])
+  await shop.rows(sql`delete from cust_preplanmst where pre_debtor_no = ${debtor}`)
+  await shop.set({ allow_connect_kv_api: 0 })
+  await write('TaxInvoice', tea)
+  expect(line()).toEqual([1, 'PCS', 10, 10])
 })
 
 it('stores no other total than its user has seen, though taxes change while it stands open', async () => {

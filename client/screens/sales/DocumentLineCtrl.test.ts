@@ -132,7 +132,7 @@ it('takes the price of a promotion for the quantity typed last', async () => {
   document.settings = { ...document.settings, hasServerChecks: true }
   document.debtor = { dbtr_no: 3 } as never
   await real.signIn('sales')
-  // The service knows no promotions. The answer for the first quantity comes last.
+  // The answer for the first quantity comes last.
   let answerFirst = () => {}
   const late = new Promise<void>((resolve) => (answerFirst = resolve))
   real.intercept = async ({ path }, pass) => {

@@ -5,6 +5,7 @@ import {
   changeLine,
   chooseUnit,
   discountLine,
+  piecesOf,
   type SalesDocumentLine,
   refuseDiscount,
   takePromotion,
@@ -18,7 +19,6 @@ import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
-import { today } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
 import { refuse } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
@@ -42,6 +42,8 @@ export default class DocumentLineCtrl extends Screen {
   fields: Record<string, unknown>
   /** The question for a promotion that is still to be answered. */
   #promotion: Promise<void> | undefined
+  /** The box with which the line's discount was given. */
+  #discounted: 'dt_percent' | 'discount' | undefined
 
   constructor(context: ScreenContext) {
     super(context)
@@ -91,11 +93,9 @@ export default class DocumentLineCtrl extends Screen {
   change(field: LineField): void {
     if (this.findProblem(field)) return
     const refused = this.#refused
-    this.line = this.#applied(field)
-    // A discount that was more than the price may fit the new one.
-    for (const name of refused) if (!this.#findFault(name)) this.line = this.#applied(name)
-    this.#showFigures([field, ...refused])
-    if (field === 'qty') this.#promotion = this.#findPromotion()
+    this.#discounted = field === 'dt_percent' || field === 'discount' ? field : undefined
+    this.#show(this.#applied(field), refused, field)
+    if (field === 'qty' || field === 'unit') this.#promotion = this.#findPromotion()
   }
 
   /** Answers whether the document has taken the line over. */
@@ -135,8 +135,13 @@ export default class DocumentLineCtrl extends Screen {
     return typedFields.filter((field) => this.#findFault(field))
   }
 
-  #showFigures(but: readonly string[]) {
-    for (const [field, figure] of Object.entries(this.figures)) if (!but.includes(field)) this.fields[field] = figure
+  /** Shows a line that was worked out anew. The boxes named `typed` keep their texts, and count where these now fit. */
+  #show(line: SalesDocumentLine, typed: readonly LineField[], changed?: LineField) {
+    this.line = line
+    // A discount that was more than the price may fit the new one.
+    for (const field of typed) if (!this.#findFault(field)) this.line = this.#applied(field)
+    const kept: readonly (string | undefined)[] = [...typed, changed]
+    for (const [field, figure] of Object.entries(this.figures)) if (!kept.includes(field)) this.fields[field] = figure
   }
 
   #read(field: LineField): unknown {
@@ -166,22 +171,24 @@ export default class DocumentLineCtrl extends Screen {
     modalHelper.close(this.context.modalName)
   }
 
-  /** Another quantity may belong to a promotion. An answer to an older one is dropped. */
+  /** Another quantity may belong to a promotion. An answer to an older one is dropped, and a typed price stays. */
   async #findPromotion() {
     const { line, document } = this
     if (!document.settings.hasServerChecks || !document.debtor || !line.prdt_no || line.foc || line.qty < 1) return
+    const pieces = piecesOf(line)
     const terms = {
       prdt_no: line.prdt_no,
       dbtr_no: document.debtor.dbtr_no,
-      bill_date: today(),
-      qty: line.qty,
+      bill_date: document.day,
+      qty: pieces,
     }
     try {
       const { final_price } = (await resource(KestrovaAPIChecking).getPromotionPrice(terms)).body
-      if (!final_price || this.line !== line) return
-      const refused = this.#refused
-      this.line = takePromotion(line, final_price)
-      this.#showFigures(refused)
+      if (piecesOf(this.line) !== pieces || this.line.isPriceTyped || this.line.foc) return
+      const priced = takePromotion(this.line, final_price)
+      // A discount may have been typed meanwhile.
+      if (priced.unit_price === this.line.unit_price) this.line = priced
+      else this.#show(priced, [...this.#refused, ...(this.#discounted ? [this.#discounted] : [])])
     } catch (failure) {
       notyHelper.displayError(failure, t)
     }

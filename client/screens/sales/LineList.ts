@@ -4,6 +4,7 @@ import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPICh
 import {
   changeLine,
   discountLine,
+  piecesOf,
   type SalesDocumentLine,
   takeLastPrices,
   takePromotion,
@@ -138,16 +139,17 @@ export class LineList {
    */
   async #make(wanted: number | string, quantity: number, old?: SalesDocumentLine): Promise<SalesDocumentLine[]> {
     const { debtor, settings } = this.#basis
-    const asked = this.#read(wanted)
-    // The number of a chosen product is known, so its prices needn't wait for it.
-    const number = typeof wanted === 'number' ? wanted : asked.then(({ prdt_no }) => prdt_no)
-    const [product, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity)])
     const terms = { dbtr_price_category: debtor!.dbtr_price_category, settings }
+    const asked = this.#read(wanted)
+    // The number of a chosen product is known, and mostly its unit too, so its prices needn't wait for it.
+    const number = typeof wanted === 'number' ? wanted : asked.then(({ prdt_no }) => prdt_no)
+    const size =
+      old || !settings.hasRepacking ? (old?.unit_size ?? 1) : asked.then(({ Repack }) => Repack?.repk_qty ?? 1)
+    const [product, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity, size)])
     let line = makeLine(product, quantity, terms, old?.prdt_unit)
     // What has been agreed with the debtor stands above what he paid last.
     if (last && product.isCustomerPreplanPrice !== 1) line = takeLastPrices(line, last)
-    if (promotion) line = takePromotion(line, promotion)
-    return this.#named(old ? keepUnit(line, old) : line, product)
+    return this.#named(takePromotion(old ? keepUnit(line, old) : line, promotion), product)
   }
 
   /** A product with the debtor's prices, and the tax with which the document has stored it. */
@@ -157,14 +159,16 @@ export class LineList {
     return withStoredTax(found, storedLines)
   }
 
-  async #findPrices(number: number | Promise<number>, qty: number) {
+  async #findPrices(number: number | Promise<number>, qty: number, size: number | Promise<number>) {
     const { kind, settings, day, debtor } = this.#basis
     const prdt_no = await number
     if (!settings.hasServerChecks) return {}
     const terms = { prdt_no, dbtr_no: debtor!.dbtr_no, bill_date: day }
     const [last, promotion] = await Promise.all([
       kind.hasLastPrices ? checks.lastSalesPrice(terms) : undefined,
-      checks.getPromotionPrice({ ...terms, qty }),
+      Promise.resolve(size).then((unit_size) =>
+        checks.getPromotionPrice({ ...terms, qty: piecesOf({ qty, unit_size }) }),
+      ),
     ])
     return { last: last?.body.last_prices, promotion: promotion.body.final_price }
   }
@@ -204,8 +208,8 @@ export class LineList {
 /** The line at its new price, but for what has been typed into the old one. */
 function keepTyped(made: SalesDocumentLine, old: SalesDocumentLine): SalesDocumentLine {
   const { isPriceTyped, foc, dt_price_net, dt_percent, dt_userdefine1, cart } = old
-  const unit_price = isPriceTyped ? old.unit_price : made.unit_price
-  const line = isPriceTyped || foc ? { ...changeLine(made, { unit_price, foc }), isPriceTyped } : made
+  const free = foc ? changeLine(made, { foc }) : made
+  const line = isPriceTyped ? { ...changeLine(free, { unit_price: old.unit_price }), isPriceTyped } : free
   const isAsMuch = line.unit_price === old.unit_price
   const discount = isAsMuch ? { amount: -dt_price_net } : { percent: dt_percent }
   return { ...(dt_price_net ? discountLine(line, discount) : line), dt_userdefine1, cart }

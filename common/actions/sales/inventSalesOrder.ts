@@ -146,6 +146,7 @@ export const sentLine = {
   dt_price_net: 'number?',
   dt_percent: 'number?',
   foc: 'flag?',
+  promotion: 'flag?',
   promotion_price: 'number',
   dt_repk_format: 'text?',
   dt_repk_text: 'text?',

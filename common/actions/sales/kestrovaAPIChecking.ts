@@ -37,7 +37,7 @@ export const KestrovaAPIChecking = {
     input: price,
     reply: type<{ body: { status: number; last_price?: number; last_prices: Record<string, number> } }>(),
   }),
-  /** Price of one unit in a promotion; without `final_price` there is none. */
+  /** Lowest price of a base unit in a promotion of so many of them; without `final_price` there is none. */
   getPromotionPrice: action({
     method: 'GET',
     path: '/api/KestrovaAPIChecking/getPromotionPrice/:prdt_no/:qty/:dbtr_no/:bill_date',

@@ -17,7 +17,7 @@ export const productPriceCategory: Table = {
   writers: 'administrators',
 }
 
-/** Price agreed with one debtor for a time. */
+/** Price for a time, agreed with one debtor or, without him, that of a promotion. */
 export const customerPreplan: Table = {
   entity: 'CustPreplanmst',
   title: 'Customer Pre-plan',
@@ -26,12 +26,14 @@ export const customerPreplan: Table = {
   key: ['pre_no'],
   columns: {
     pre_no: { type: 'serial' },
-    pre_debtor_no: { type: 'reference', to: 'Debtor', required: true, keeps: false },
+    pre_debtor_no: { type: 'reference', to: 'Debtor', keeps: false },
     pre_product_no: { type: 'reference', to: 'Product', required: true, keeps: false },
     pre_price: { type: 'decimal', required: true },
     /** First and last day; without them the price holds always. */
     pre_start_date: { type: 'date' },
     pre_end_date: { type: 'date', notBefore: 'pre_start_date' },
+    /** The least number of base units at which a promotion holds; any will do when empty. */
+    pre_qty: { type: 'decimal' },
     ...stamps('pre_'),
   },
   indexes: [['pre_debtor_no', 'pre_product_no']],

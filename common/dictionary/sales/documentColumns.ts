@@ -111,6 +111,8 @@ export const lineColumns: Columns = {
   dt_backorder: { type: 'decimal' },
   dt_price: { type: 'decimal' },
   dt_xprice: { type: 'decimal' },
+  /** A promotion has given the price, so it is not what the customer usually pays. */
+  dt_promotion: { type: 'flag' },
   /** List price. */
   dt_rec_price: { type: 'decimal' },
   dt_xrec_price: { type: 'decimal' },

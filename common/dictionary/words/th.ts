@@ -805,6 +805,7 @@ export const th: Readonly<Record<string, string>> = {
   Progress: 'ความคืบหน้า',
   Project: 'โครงการ',
   Projects: 'โครงการ',
+  Promotion: 'โปรโมชั่น',
   'Promotion Price Not Editable': 'ห้ามแก้ราคาโปรโมชั่น',
   Prospect: 'ลูกค้าเป้าหมาย',
   'Purchase Bill': 'บิลซื้อ',

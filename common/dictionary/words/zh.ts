@@ -803,6 +803,7 @@ export const zh: Readonly<Record<string, string>> = {
   Progress: '进度',
   Project: '项目',
   Projects: '项目',
+  Promotion: '促销',
   'Promotion Price Not Editable': '促销价不可改',
   Prospect: '潜在客户',
   'Purchase Bill': '采购单据',

@@ -106,6 +106,7 @@ function composeLine({ type, party, products }: TillBasis, row: SentBill['billDe
     dt_repk_format: null,
     dt_repk_text: null,
     dt_userdefine1: null,
+    dt_promotion: 0,
     dt_match_id: null,
   }
 }

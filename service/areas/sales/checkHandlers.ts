@@ -23,7 +23,7 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
       select hd_trandate, hd_sys_add_date, dt_price, dt_repk_text from ${name(header)}
       join ${name(lines)} on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
       where hd_type1 = 'AR' and hd_customer = ${dbtr_no} and hd_trandate <= ${bill_date} and hd_active = 1
-        and dt_prdcode = ${prdt_no} and dt_qty > 0 and dt_price > 0`
+        and dt_prdcode = ${prdt_no} and dt_qty > 0 and dt_price > 0 and dt_promotion = 0`
     const [settings, [product], found] = await Promise.all([
       readSettings(db),
       readProducts(db, [prdt_no], null, bill_date),
@@ -40,8 +40,14 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
     const last_price = product && last_prices[(settings.hasRepacking && product.Repack?.repk_unit) || product.prdt_unit]
     return { body: { status: last_price ? 1 : 0, last_price, last_prices } }
   },
-  // Companies keep no promotions; prices for a time are agreed with single debtors.
-  getPromotionPrice: async () => ({ body: {} }),
+  async getPromotionPrice({ db }, { prdt_no, bill_date, qty }) {
+    const found = await db.row<{ price: number | null }>(sql`
+      select min(pre_price) as price from cust_preplanmst
+      where pre_debtor_no is null and pre_product_no = ${prdt_no} and pre_sys_delete_flag = 0
+        and coalesce(pre_qty, 0) <= ${qty}
+        and ${bill_date}::date between coalesce(pre_start_date, '-infinity') and coalesce(pre_end_date, 'infinity')`)
+    return { body: { final_price: found?.price ?? undefined } }
+  },
   async prdtStockBalance({ db }, { product_no, hd_transno, hd_type1, hd_type2 }) {
     // What the document itself has taken or ordered is there for it.
     const stock = await db.row<{ balance: number }>(sql`select

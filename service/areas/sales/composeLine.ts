@@ -39,6 +39,7 @@ export function composeLine(row: SentRow, index: number, { type, products }: Pic
     dt_backorder: count,
     dt_price: toPlaces(price, 10),
     dt_rec_price: product?.prdt_price ?? 0,
+    dt_promotion: row.promotion ?? 0,
     dt_percent: isFree ? 0 : (row.dt_percent ?? 0),
     dt_price_net: toPlaces(discount, 2),
     dt_amount: toPlaces(amount, 2),

@@ -76,6 +76,7 @@ function keepLine(line: ComposedLine, row: SentRow, form: ComposedLine): Compose
     dt_rec_price: form.dt_rec_price,
     dt_userdefine1: row.dt_userdefine1 === undefined ? form.dt_userdefine1 : line.dt_userdefine1,
     dt_match_id: row.dt_match_id ?? form.dt_match_id,
+    dt_promotion: row.promotion ?? (areSoldAlike([line], [form]) ? form.dt_promotion : 0),
     ...(isInItsUnit && pick(form, ['dt_unit', 'dt_repk_format', 'dt_repk_text'])),
   }
 }
