@@ -19,8 +19,31 @@ export function toNumber(value: unknown): number | undefined {
 export const plainDigits = (text: string): string =>
   text.replace(/[๐-๙０-９]/g, (digit) => String(digit.charCodeAt(0) % 16))
 
-/** A figure as people type or copy it, in plain form: " 1,234.50" is "1234.50". What is no figure stays as it is. */
+/**
+ * A figure as people type or copy it, in plain form: " 1,234.50" is "1234.50". What is no figure stays as it is, and so
+ * does one that may mean two.
+ */
 export function plainFigure(typed: string): string {
   const text = plainDigits(typed).trim()
-  return /^-?\d{1,3}(,\d{3})+(\.\d*)?$/.test(text) ? text.replaceAll(',', '') : text
+  return /^-?\d{1,3}(,\d{3})+(\.\d*)?$/.test(text) && !meaningsOf(text) ? text.replaceAll(',', '') : text
+}
+
+/**
+ * The two figures that a typed one may mean where people write decimals behind a comma: there "15.000" is fifteen
+ * thousand, while here it is fifteen. Nothing for a clear one.
+ */
+export function meaningsOf(typed: string): [thousands: string, decimals: string] | undefined {
+  const [, whole, fraction] = /^(-?[1-9]\d*)[.,](\d{3})$/.exec(plainDigits(typed).trim()) ?? []
+  if (!whole || !fraction || !hasDecimalComma()) return undefined
+  const places = fraction.replace(/0+$/, '')
+  return [whole + fraction, `${whole}.${places.length === 3 ? `${places}0` : places || '0'}`]
+}
+
+/** Whether decimals stand behind a comma in the browser's region. */
+function hasDecimalComma(): boolean {
+  const { region } = new Intl.Locale(globalThis.navigator?.languages[0] ?? 'en').maximize()
+  // Whatever language its user reads, figures are written as around him.
+  const { language } = new Intl.Locale(`und-${region}`).maximize()
+  const parts = new Intl.NumberFormat(`${language}-${region}`).formatToParts(1.5)
+  return parts.some(({ type, value }) => type === 'decimal' && value === ',')
 }

@@ -1,4 +1,5 @@
-import { checkFigure, type Fault, type FigureRule } from '../../common/rules/checkFigure.ts'
+import type { Fault, FigureRule } from '../../common/rules/checkFigure.ts'
+import { checkTyped } from './readFigure.ts'
 import { valueRules } from './valueRules.ts'
 
 export interface TextRule extends FigureRule {
@@ -36,7 +37,7 @@ function findFault(
 ): Fault | undefined {
   if (validation_type === 'number' || validation_type === 'decimal') {
     const usual = decimals === 0 ? 0 : validation_type === 'decimal' ? 2 : undefined
-    return checkFigure(value, { signed, digits, places: places ?? usual })
+    return checkTyped(value, { signed, digits, places: places ?? usual })
   }
   // No pattern of its own: what has one loses the blanks around it.
   if (validation_type === 'newPassword')

@@ -1,5 +1,5 @@
-import { checkFigure, type FigureRule } from '../../common/rules/checkFigure.ts'
-import { plainFigure } from '../core/numbers.ts'
+import { checkFigure, type Fault, type FigureRule } from '../../common/rules/checkFigure.ts'
+import { meaningsOf, plainFigure } from '../core/numbers.ts'
 
 /**
  * The figure that somebody has typed, read as every box of figures reads it; nothing for a text that is none. No box holds
@@ -7,5 +7,15 @@ import { plainFigure } from '../core/numbers.ts'
  */
 export function readFigure(typed: string, rule: FigureRule = {}): number | undefined {
   const text = plainFigure(typed)
-  return checkFigure(text, rule) ? undefined : Number(text)
+  return checkTyped(text, rule) ? undefined : Number(text)
+}
+
+/** What is wrong with a filled-in figure. Only a text was typed: numbers come from the system, and are always clear. */
+export const checkTyped = (value: unknown, rule: FigureRule): Fault | undefined =>
+  (typeof value === 'string' && findUnclear(value)) || checkFigure(value, rule)
+
+/** Asks to say more clearly what a typed figure means, where it may mean two. */
+export function findUnclear(typed: string): Fault | undefined {
+  const meanings = meaningsOf(typed)
+  return meanings && { text: 'This can mean two figures. Please type {{limit}}.', limit: meanings.join(' / ') }
 }

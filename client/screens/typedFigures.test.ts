@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { amountTrouble } from './accounting/amountTrouble.ts'
+import mobilePosChangeModalCtrl from './pos/mobilePosChangeModalCtrl.ts'
 import { readTillFigure } from './pos/tillFigures.ts'
 import { checkText } from '../forms/checkText.ts'
-import { readFigure } from '../forms/readFigure.ts'
+import { findUnclear, readFigure } from '../forms/readFigure.ts'
 import { readText } from '../forms/showText.ts'
 
 /** What stands in a text box of figures, and what a form takes it for. */
@@ -11,6 +12,61 @@ const read = (typed: string) => {
   const text = readText(typed, rule)
   return checkText(text, rule, {}) ? undefined : Number(text)
 }
+
+it.each([
+  ['id-ID', '15.000', undefined],
+  ['en-ID', '15,000', undefined],
+  ['de', '-1.250', undefined],
+  ['vi', '1234.567', undefined],
+  ['de', '15.00', 15],
+  ['de', '15000', 15000],
+  ['de', '1.2500', 1.25],
+  ['de', '0.125', 0.125],
+  ['de', '1,234.50', 1234.5],
+  ['de', '1,234,567', 1234567],
+  ['th', '15.000', 15],
+  ['es-MX', '15,000', 15000],
+])('in %s "%s" means %s', (language, typed, figure) => {
+  vi.stubGlobal('navigator', { languages: [language] })
+  const rule = { signed: true, places: 4 }
+  const text = readText(typed, { validation_type: 'number' })
+  const fault = checkText(text, { validation_type: 'number', ...rule }, {})
+  expect([readFigure(typed, rule), readTillFigure(typed, 4), fault ? undefined : Number(text)]).toEqual([
+    figure,
+    figure,
+    figure,
+  ])
+  // The service sends numbers, which nobody has typed.
+  expect(checkText(1.125, { validation_type: 'number' }, {})).toBeUndefined()
+  vi.unstubAllGlobals()
+})
+
+it('takes a quantity that stands at the till already for what it is', () => {
+  vi.stubGlobal('navigator', { languages: ['id'] })
+  const onLineEdited = vi.fn()
+  const edited = { qty: 1.125, unit_price: 8.9, item_discount: 0 }
+  const opener = { edited, onLineEdited, closed: false } as never
+  const slide = new mobilePosChangeModalCtrl({ path: '', params: {}, keys: [], opener })
+  slide.item_discount = '5'
+  slide.save()
+  slide.step(1)
+  slide.save()
+  expect(onLineEdited.mock.calls).toMatchObject([[{ qty: 1.125, item_discount: 5 }], [{ qty: 2.125 }]])
+  vi.unstubAllGlobals()
+})
+
+it('asks for a figure that can mean only one thing, in a form in which it is taken', () => {
+  vi.stubGlobal('navigator', { languages: ['id'] })
+  for (const [typed, meanings] of [
+    ['15.000', '15000 / 15.0'],
+    ['1,125', '1125 / 1.1250'],
+    ['-7.250', '-7250 / -7.25'],
+  ] as const) {
+    expect(findUnclear(typed)).toMatchObject({ limit: meanings })
+    for (const meant of meanings.split(' / ')) expect(readFigure(meant, { signed: true })).toBe(Number(meant))
+  }
+  vi.unstubAllGlobals()
+})
 
 it.each([
   ['10%', undefined],

@@ -2,8 +2,8 @@ import { observer } from 'mobx-react-lite'
 import { KvField } from '../../components/controls/KvField.tsx'
 import { figureKeys } from '../../components/figureKeys.ts'
 import { keepKeysFor } from '../../components/keysAhead.ts'
-import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
+import { describeFault } from '../../forms/validation.ts'
 import type DocumentLineCtrl from '../../screens/sales/DocumentLineCtrl.ts'
 import type { LineField } from '../../screens/sales/DocumentLineCtrl.ts'
 import { LineForm } from './LineForm.tsx'
@@ -24,7 +24,7 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
       <KvField
         column={column}
         record={readonly ? figures : fields}
-        message={problem && t(problem)}
+        message={problem && describeFault(problem)}
         changed={() => screen.change(id)}
       />
     )

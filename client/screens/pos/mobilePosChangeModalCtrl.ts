@@ -15,6 +15,7 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   qty = String(this.line.qty)
   unit_price = showMoney(this.line.unit_price)
   item_discount = showMoney(this.line.item_discount)
+  #written = this.qty
 
   get isReturn(): boolean {
     return (this.#read().qty ?? 0) < 0
@@ -33,7 +34,7 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   /** One more or one less. Below 1 comes the return: a phone's keys for figures may have no minus. */
   step(by: 1 | -1): void {
     const next = exact(this.#read().qty).plus(by)
-    this.qty = next.eq(0) ? String(by) : next.toFixed()
+    this.qty = this.#written = next.eq(0) ? String(by) : next.toFixed()
   }
 
   save(): void {
@@ -62,7 +63,8 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   }
 
   #read() {
-    const qty = readTillFigure(this.qty, 3)
+    // What the system wrote is clear; a typed 1.125 may mean two things where decimals follow a comma.
+    const qty = this.qty === this.#written ? Number(this.qty) : readTillFigure(this.qty, 3)
     const item_discount = readTillFigure(this.item_discount.trim() || '0')
     return { qty, unit_price: this.#readPrice((qty ?? 0) < 0), item_discount }
   }

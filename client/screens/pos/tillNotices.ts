@@ -2,7 +2,8 @@ import { when } from 'mobx'
 import { endedSignIn } from '../../core/endedSignIn.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
-import { markRefused } from '../../forms/validation.ts'
+import { findUnclear } from '../../forms/readFigure.ts'
+import { describeFault, markRefused } from '../../forms/validation.ts'
 
 /** Says that something is stored. It stands in nobody's way: the next customer may be waiting. */
 export const tellSaved = (text = 'Record saved.', large?: string): void =>
@@ -14,7 +15,10 @@ export const warn = (text: string, timeout = 3000): void =>
 
 /** Says what must be mended in a field, which takes the cursor. */
 export function warnAt(record: object, field: string, text: string, timeout?: number): void {
-  warn(text, timeout)
+  const typed = (record as Record<string, unknown>)[field]
+  const unclear = typeof typed === 'string' && findUnclear(typed)
+  if (unclear) notyHelper.notify(describeFault(unclear), 'warning', { modal: false })
+  else warn(text, timeout)
   markRefused(record as Record<string, unknown>, { error_description: text, fields: [field] })
 }
 

@@ -1,5 +1,5 @@
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
-import { checkFigure } from '../../../common/rules/checkFigure.ts'
+import type { Fault } from '../../../common/rules/checkFigure.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import {
   changeLine,
@@ -20,7 +20,8 @@ import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { isEdited } from '../../forms/edits.ts'
-import { refuse } from '../../forms/validation.ts'
+import { checkTyped, findUnclear } from '../../forms/readFigure.ts'
+import { describeFault, refuse } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
 
@@ -68,14 +69,16 @@ export default class DocumentLineCtrl extends Screen {
     return this.line.foc && (field === 'unit_price' || field === 'dt_percent' || field === 'discount')
   }
 
-  /** What is wrong with a field, as a translation key. */
-  findProblem(field: LineField): string | undefined {
+  /** What is wrong with a field. */
+  findProblem(field: LineField): Fault | undefined {
     return this.isLocked(field) ? undefined : this.#findFault(field)
   }
 
-  #findFault(field: LineField): string | undefined {
+  #findFault(field: LineField): Fault | undefined {
     const { line, opened } = this
     const typed = this.#read(field)
+    const unclear = typeof typed === 'string' && findUnclear(typed)
+    if (unclear) return unclear
     // Stored quantities may have decimals; typed ones have none.
     if (field === 'qty')
       return typed === opened.qty || /^\d+$/.test(String(typed)) ? undefined : 'Quantity is not in correct format'
@@ -105,7 +108,7 @@ export default class DocumentLineCtrl extends Screen {
     if (this.closed) return false
     const wrong = typedFields.find((field) => this.findProblem(field))
     if (wrong) {
-      refuse(this.fields, wrong, t(this.findProblem(wrong)!))
+      refuse(this.fields, wrong, describeFault(this.findProblem(wrong)!))
       return false
     }
     this.document.lines.replace(this.opened, {
@@ -206,4 +209,4 @@ const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price' | 'deliv
   delivered: toPlaces(exact(line.delivered_qty).div(line.unit_size), 4),
 })
 
-const isNumber = (typed: unknown) => typeof typed === 'number' || !checkFigure(typed, { signed: true, places: 20 })
+const isNumber = (typed: unknown) => typeof typed === 'number' || !checkTyped(typed, { signed: true, places: 20 })
