@@ -16,7 +16,7 @@ export const isAudited = ({ entity, writers, editors = [] }: Table): boolean =>
 const tillSetUp = ['PosCashRegmst', 'MappingValue']
 
 /** These write the log themselves, since their name and changed fields alone tell nobody what has happened. */
-const selfAudited = ['ApprovalApproverControl', 'ApprovalBudget', 'CompanyPaymentHistories', 'MiddleClaimMemo', 'MiddleReceiptAck', 'RoleRouteMap']
+const selfAudited = ['ApprovalApproverControl', 'ApprovalBudget', 'CompanyPaymentHistories', 'MiddleClaimMemo', 'MiddleReceiptAck', 'RoleRouteMap', 'TimeSheet']
 
 /** Documents whose table holds several kinds. */
 const documents: [string, string][] = [

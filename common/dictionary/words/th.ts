@@ -189,6 +189,8 @@ export const th: Readonly<Record<string, string>> = {
   'Client Id': 'รหัสไคลเอนต์',
   'Client Secret': 'คีย์ลับไคลเอนต์',
   'Clock Time': 'เวลาที่ลงเวลา',
+  'Clock-In': 'เวลาเข้า',
+  'Clock-Out': 'เวลาออก',
   'Clock-In/Out Date': 'วันที่ลงเวลา',
   'Clock-In/Out Time': 'เวลาเข้า/ออก',
   'Clock Station': 'จุดลงเวลา',

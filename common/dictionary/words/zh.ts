@@ -186,6 +186,8 @@ export const zh: Readonly<Record<string, string>> = {
   'Client Id': '客户端 ID',
   'Client Secret': '客户端密钥',
   'Clock Time': '打卡时间',
+  'Clock-In': '签到',
+  'Clock-Out': '签退',
   'Clock-In/Out Date': '打卡日期',
   'Clock-In/Out Time': '打卡时间',
   'Clock Station': '打卡站',

@@ -247,3 +247,31 @@ test('the log of an older version names its documents too, and keeps what nothin
   const { data } = await stored((await old.signIn('admin')).post('/api/AuditHeader/', { id_no: 'gone' }, heard))
   expect(data.rows).toMatchObject([{ _display_remark: 'ก่อนแก้ไข' }])
 })
+
+test('a time sheet tells who has typed which times and hours into it, and nothing of plain approvals', async () => {
+  const hr = await service.signIn('hr')
+  const worker = { emp_code: 'LOG1', emp_firstname: 'Ann', emp_lastname: 'Lim (KL), Bala', emp_deptid: 1 }
+  const { emp_id } = await stored(admin.put('/api/Employee/', worker))
+  const shift = { ws_employee: emp_id, ws_date: '2025-03-03', ws_day_type1: 93 }
+  await stored(hr.put('/api/WorkSchedule/', { ...shift, ws_normal_start1: '09:00', ws_normal_end1: '18:00' }))
+  const clocktimes = ['09:00:20', '19:01:45'].map((time) => ({
+    data: { emp_code: 'LOG1', datetime: new Date(`2025-03-03T${time}+08:00`).toISOString() },
+  }))
+  const clocked = await stored(hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes }))
+  const { time_id } = clocked.clocktimes[0].data
+  const correct = (ts: Row) =>
+    stored(hr.put('/api/TimeAttendance/Set/TimeAttendanceAdjustment', { ts: { time_id, ...ts }, ws: null }))
+  await correct({ time_checkin: '09:00:00', time_checkout: '18:45:00' })
+  await correct({ time_checkin: null, time_checkout: '00:15:00', date_clockout: '2025-03-04' })
+  const approve = (data: Row) =>
+    hr.put('/api/TimeAttendance/ApprovalTimeAttendance', { type: 'approve', data: { time_id, ...data } })
+  const { time_roundedtime } = (await list('TimeSheet', { time_id }))[0]!
+  const board = await approve({ time_roundedtime: 9.5 })
+  expect([time_roundedtime, board.status]).toEqual([0, 200])
+  const named = 'hr | Modify | LOG1 Ann Lim (KL), Bala · 03/03/2025'
+  expect(await told('TimeSheet', 'LOG1')).toEqual([
+    `${named} (Clock-Out: 19:01 → 18:45)`,
+    `${named} (Clock-In: 09:00 → –, Clock-Out: 18:45 → 04/03/2025 00:15)`,
+    `${named} (Hours Rounded: 0.00 → 9.50)`,
+  ])
+})

@@ -27,13 +27,17 @@ function labelFor(mark: string, module: string, language: Language): string | un
 }
 
 /**
- * What is no column: the moments of a document's change, its party, and the settings of the report server and the
- * printer.
+ * What is no column: the moments of a document's change, its party, a time sheet's regular clocks as its card calls them,
+ * and the settings of the report server and the printer.
  */
 const others = new Map(
   Object.entries({
     hd_debtor: 'Debtor',
     hd_creditor: 'Creditor',
+    clock_in: 'Clock-In',
+    clock_out: 'Clock-Out',
+    clock_in2: 'Clock-In 2',
+    clock_out2: 'Clock-Out 2',
     'Before Insert': 'Before',
     'After Insert': 'After',
     kv_api_host: 'Kestrova URL',

@@ -4,6 +4,7 @@ import { badRequest, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
+import { auditTimes } from './auditSheet.ts'
 import { clockAt, completeSheet } from './completeSheet.ts'
 import { readStretches } from './readStretches.ts'
 import { refileDays } from './refileDays.ts'
@@ -47,6 +48,7 @@ export async function setSheetTimes(
       [columnsOf[field].clock]: findReplaced(stored, field, times[field], clocks),
     })
   for (const field of changed) demandOrder(sheet, field)
+  await auditTimes(call, stored, sheet, changed)
 
   const plan = plans.find(({ ws_date }) => ws_date === date)
   await writeSheets(call, [completeSheet(sheet, clocks, plan, session.company.timeZone)])
