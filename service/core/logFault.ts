@@ -4,8 +4,14 @@ export interface Befallen {
   login?: string
 }
 
+const told = new WeakSet<Error>()
+
+/** Says that a fault's cause stands in the log already, so that it isn't told again for each whom it befalls. */
+export const markTold = (fault: Error): unknown => told.add(fault)
+
 /** Writes a fault to the log, with time, company and user. */
 export function logFault(what: string, fault?: unknown, { company, login }: Befallen = {}): void {
+  if (fault instanceof Error && told.has(fault)) return
   // Names are quoted, so that none can pass for a line of the log.
   const whose = [
     company && `company ${company.id} ${JSON.stringify(company.name)}`,

@@ -7,6 +7,8 @@ test('A setting that can not be meant so is named before anything is touched', (
   expect(findMistaken({ PORT: '80a' })).toEqual(['PORT'])
   const mistaken = {
     PORT: '80800',
+    REGISTRATION: 'false',
+    DEMO: 'no',
     KEEP_FREE_MB: '5GB',
     TRUST_PROXY: '10.0.0.7, proxy.example',
     DATABASE_URL: 'db.example:5432',
@@ -25,4 +27,13 @@ test('A setting that can not be meant so is named before anything is touched', (
       PUBLIC_URL: 'https://erp.example/',
     }),
   ).toEqual([])
+})
+
+test('A door is closed by 0 and open by 1 or nothing', () => {
+  for (const [text, isOpen] of [
+    ['0', false],
+    ['1', true],
+    ['', true],
+  ] as const)
+    expect(readSettings({ REGISTRATION: text, DEMO: text })).toMatchObject({ registration: isOpen, demo: isOpen })
 })

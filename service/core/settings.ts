@@ -35,6 +35,8 @@ export interface Settings {
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
   const port = Number(env.PORT || 8080)
+  // What is neither yes nor no is refused by `findMistakes`.
+  const readSwitch = (text: string | undefined) => [true, false][['1', '0'].indexOf(text || '1')]
   const host = env.HOST || '127.0.0.1'
   const { CHECKOUT_URL: url, CHECKOUT_MERCHANT: merchant, CHECKOUT_SECRET: secret } = env
   return {
@@ -44,7 +46,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     databaseUrl: env.DATABASE_URL ?? '',
     publicUrl: (env.PUBLIC_URL || `http://${host.includes(':') ? `[${host}]` : host}:${port}`).replace(/\/+$/, ''),
     trustProxy: (env.TRUST_PROXY ?? '').split(/[\s,]+/).filter(Boolean),
-    registration: env.REGISTRATION !== '0',
+    registration: readSwitch(env.REGISTRATION)!,
     keepFreeMb: Number(env.KEEP_FREE_MB || 500),
     smtpUrl: env.SMTP_URL ?? '',
     smsUrl: env.SMS_URL ?? '',
@@ -54,7 +56,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     supportUsers: env.SUPPORT_USERS ?? '',
     checkout: url && merchant && secret ? { url, merchant, secret } : undefined,
     mapTiles: { url: env.MAP_TILES_URL ?? '', credit: env.MAP_TILES_CREDIT ?? '' },
-    demo: env.DEMO !== '0',
+    demo: readSwitch(env.DEMO)!,
     demoPassword: env.DEMO_PASSWORD || defaultDemoPassword,
   }
 }
@@ -62,10 +64,13 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
 /** A sentence for each setting that can't be meant so. None repeats a value, which may hold a password. */
 export function findMistakes(settings: Settings): string[] {
   const { port, keepFreeMb, trustProxy, databaseUrl, smtpUrl, publicUrl, serverMy, serverTh, smsUrl } = settings
+  const isSwitch = (value: boolean | undefined) => value !== undefined
   const isAddress = (text: string) => !text || (/^https?:/.test(text) && URL.canParse(text))
   const address = 'a whole address like https://erp.example'
   const demands: [setting: string, isMet: boolean, wanted: string][] = [
     ['PORT', Number.isInteger(port) && port >= 0 && port < 65_536, 'a number like 8080'],
+    ['REGISTRATION', isSwitch(settings.registration), '0 or 1'],
+    ['DEMO', isSwitch(settings.demo), '0 or 1'],
     ['KEEP_FREE_MB', keepFreeMb >= 0, 'a number like 500'],
     [
       'TRUST_PROXY',

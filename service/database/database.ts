@@ -1,5 +1,6 @@
 import pg from 'pg'
-import { connectAlone } from './connectAlone.ts'
+import { connectAlone, noticeDeath } from './connectAlone.ts'
+import { Presence } from './Presence.ts'
 import { News } from './News.ts'
 import { Shares } from './Shares.ts'
 import { quote, type Sql, sql } from './sql.ts'
@@ -34,6 +35,7 @@ export class Database {
   readonly #config: pg.ClientConfig
   readonly #pool: pg.Pool
   readonly #shares: Shares
+  readonly #presence = new Presence()
   readonly #preparations = new Map<string, Preparation>()
   #lastRebuilding: Promise<unknown> = Promise.resolve()
 
@@ -45,13 +47,18 @@ export class Database {
     this.#pool = new pg.Pool({
       max,
       min: Math.min(max, 4),
+      // What one has learnt of a thousand companies' tables, it keeps: 250 MB.
+      maxUses: 5000,
       ...config,
       types: { getTypeParser },
       pipeline: true,
     } as pg.PoolConfig)
     this.#pool.on('error', () => {}) // a lost idle connection is replaced at the next use
     // One lost in use fails its own statements; without a listener it would end the service.
-    this.#pool.on('connect', (client) => client.on('error', () => {}))
+    this.#pool.on('connect', (client) => {
+      client.on('error', () => {})
+      void noticeDeath(client)
+    })
   }
 
   /**
@@ -140,7 +147,11 @@ export class Database {
     }
   }
 
-  async #runOnce<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
+  #runOnce<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
+    return this.#presence.watch(() => this.#runIn(schema, work))
+  }
+
+  async #runIn<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
     const client = await this.#pool.connect()
     const last: Sql[] = []
     const after: (() => void)[] = []
@@ -176,7 +187,7 @@ export class Database {
   }
 
   async rows<Row>(query: Sql): Promise<Row[]> {
-    return (await this.#pool.query(query.toQuery())).rows as Row[]
+    return this.#presence.watch(async () => (await this.#pool.query(query.toQuery())).rows as Row[])
   }
 
   /** True once the service has begun to let go of it. */

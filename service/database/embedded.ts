@@ -69,8 +69,9 @@ export async function startEmbeddedServer(dataDir: string, former?: Address): Pr
     // The server itself knows best whether another one still holds its folder; any other fault won't pass.
     if (!running) break
   }
-  const lastWords = (await readFile(log, 'utf8')).trim().split('\n').slice(-3)
-  throw new Error([`The database did not start. ${log} ends with:`, ...lastWords].join('\n'))
+  const lines = (await readFile(log, 'utf8')).trim().split('\n')
+  const reason = lines.findLast((line) => /\b(FATAL|PANIC):/.test(line)) ?? lines.at(-1)
+  throw new Error(`The database did not start. The last reason in ${log}:\n${reason}`)
 }
 
 /** The new server's process once it answers; nothing when it ends instead. */

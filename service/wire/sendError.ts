@@ -2,6 +2,7 @@ import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify'
 import type { ErrorReply } from '../../common/actions/replies.ts'
 import { AppError, badRequest } from '../core/appError.ts'
 import { UnknownFate } from '../database/database.ts'
+import { isLost } from '../database/Presence.ts'
 import { logFault } from '../core/logFault.ts'
 import { readLanguage } from '../core/mailTexts.ts'
 import { labelFields } from './labelFields.ts'
@@ -73,10 +74,7 @@ const tooLarge: Readonly<Record<string, [text: string, limit: number]>> = {
 }
 
 /** Whether the database is away, starting or without room: nothing was stored, and the same call may succeed later. */
-const isPassing = ({ code, message, syscall }: NodeJS.ErrnoException) =>
-  /^(08|53|57P0)|^ECONN|^EPIPE$/.test(code ?? '') ||
-  syscall === 'connect' ||
-  /^Connection terminated|connection error/.test(message)
+const isPassing = (error: NodeJS.ErrnoException) => isLost(error) || Boolean(error.code?.startsWith('53'))
 
 /**
  * Whether the database refused a value from outside that had passed all checks: too large a number, a day of the year

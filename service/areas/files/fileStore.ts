@@ -3,6 +3,7 @@ import { mkdir, readFile, statfs, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Service, Session } from '../../core/call.ts'
+import { logFault } from '../../core/logFault.ts'
 import { sql } from '../../database/sql.ts'
 import { placeOf } from '../../entities/dropFile.ts'
 import { type FileKind, readKind } from './readKind.ts'
@@ -60,9 +61,16 @@ function endingOf(name: string): string {
 /** On a full disk the database would stop, for everybody. */
 async function demandRoom({ settings }: Service, size: number) {
   const { bavail, bsize } = await statfs(settings.dataDir)
-  if (bavail * bsize - size < settings.keepFreeMb * 2 ** 20)
-    throw badRequest('The server has too little room left for files. Please tell your administrator.')
+  if (bavail * bsize - size >= settings.keepFreeMb * 2 ** 20) return
+  if (Date.now() - lastRefusal > 3_600_000) {
+    lastRefusal = Date.now()
+    logFault(`Uploads are refused: they would leave less than ${settings.keepFreeMb} MB free in ${settings.dataDir}`)
+  }
+  throw badRequest('The server has too little room left for files. Please tell your administrator.')
 }
+
+/** When an hour's first refusal was told to the log. */
+let lastRefusal = 0
 
 /** The bytes of a file. */
 export const readStored = (service: Service, { path }: { path: string }): Promise<Buffer> =>
