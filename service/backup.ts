@@ -13,6 +13,11 @@ const ending = '.jsonl.gz'
 const settings = readSettings()
 const [command, given] = process.argv.slice(2)
 
+/** Customers hold papers with numbers that the backup doesn't know. */
+const numbering = `Documents made since this backup are lost, and their numbers would be given again. Before anybody sells, raise
+each counter to the last number that a customer holds, for invoices by
+PUT /api/BillControl/AR-BIL/I/INV {"bilctrl_cur_no":"6210"} (README, "Back up").`
+
 try {
   if (!given) throw new Error(`Name the backup's folder: npm run ${command} <folder>`)
   console.log(await (command === 'restore' ? restore : backUp)(resolve(given)))
@@ -80,7 +85,7 @@ async function restore(folder: string): Promise<string> {
     })
     const lost = await countLostFiles(database)
     const warning = lost ? `\nUploaded files that the backup lacks: ${lost}` : ''
-    return `Companies restored to ${place}: ${schemas.length}${warning}`
+    return `Companies restored to ${place}: ${schemas.length}${warning}\n${numbering}`
   } finally {
     await close()
   }

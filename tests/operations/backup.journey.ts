@@ -34,7 +34,8 @@ test('A backup of a running service is restored elsewhere: from the embedded dat
     await invoice(service)
     await service.stop()
     expect(runTool('restore', backup, places[step - 1]!).said).toContain('has companies already')
-    expect(runTool('restore', backup, places[step]!)).toMatchObject({ status: 0 })
+    const restored = runTool('restore', backup, places[step]!)
+    expect([restored.status, restored.said]).toEqual([0, expect.stringContaining('PUT /api/BillControl/AR-BIL/I/INV')])
     service = await start(places[step]!)
     expect([await readPaper(), await readProducts()]).toEqual([paper, products])
     expect(await invoice(service)).toBe(step + 1)
@@ -46,6 +47,9 @@ test('A backup of a running service is restored elsewhere: from the embedded dat
     await expect.poll(readKept).toHaveLength(1)
     sealed = (await readKept())[0]!.sealed
   }
+  // The customers of the lost invoices hold numbers that nobody else gets, once the counter is raised.
+  await service.send('PUT', '/api/BillControl/AR-BIL/I/INV', { bilctrl_cur_no: 40 }, owner.headers)
+  expect(await invoice(service)).toBe(41)
   expect(gunzipSync(await readFile(join(backups, 'day 2', 'kestrova.jsonl.gz'))).toString()).toContain(sealed)
   await expectBooksInOrder({ service: given }, 'Gaharu')
   expect((await service.register('Rambai')).id).toBe(2)

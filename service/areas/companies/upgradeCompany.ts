@@ -71,7 +71,7 @@ const steps: readonly ((call: Call) => Promise<unknown>)[] = [
   ({ db }) =>
     db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`),
   ({ db }) => mendOlderSales(db),
-  ({ db }) => mendOlderPrices(db),
+  mendOlderPrices,
   ({ db }) => restoreRecords(db),
   async ({ db, session: { company } }) => {
     // They kept the first name at the sign-in, and the time zone out of the company's own record.

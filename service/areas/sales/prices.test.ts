@@ -54,4 +54,15 @@ test('A price that was changed in the last version reaches its selling unit with
   )
   const units = await old.rows(sql`select repk_unit, repk_price from repackmst order by repk_product_no, repk_qty`)
   expect(unitsOf({ Repacks: units })).toEqual(['PCS 10', 'BOX 90', 'PCS 3', 'CTN 36'])
+  // Nobody learns of it from his customers.
+  const admin = await old.signIn('admin')
+  const logged = (await admin.post('/api/AuditHeader', { module: 'Repack' })).body.data.rows
+  const told = logged.filter(({ user_id }: Row) => user_id === 'update:service').map(({ remark }: Row) => remark)
+  expect(told).toEqual(['TEA : Green Tea : PCS (repk_price: 8.20 → 10.00)'])
+  const news = (await admin.get('/api/NotificationEvent/')).body.data.filter((row: Row) => row.noti_type === 'Update')
+  expect(news).toHaveLength(1)
+  expect(JSON.parse(news[0].noti_figures)).toEqual({ count: 1 })
+  expect((await (await old.signIn('bala')).get('/api/NotificationEvent/')).body.data).not.toContainEqual(
+    expect.objectContaining({ noti_type: 'Update' }),
+  )
 })

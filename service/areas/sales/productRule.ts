@@ -1,7 +1,10 @@
 import { badRequest } from '../../core/appError.ts'
+import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { audit } from '../../entities/audit.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { tellOfUpdate } from '../notifications/tellOfUpdate.ts'
 import { selectStock } from './readProducts.ts'
 
 /**
@@ -39,13 +42,36 @@ const findLarger = (product: unknown, unit: unknown): Sql => sql`
   select from repackmst where repk_product_no = ${product} and lower(repk_unit) = lower(trim(${unit}))
     and repk_qty <> 1 and repk_sys_delete_flag = 0`
 
-/** The prices that were changed before that rule was there, as the log tells. */
-export const mendOlderPrices = (db: Db): Promise<unknown> =>
-  db.run(sql`${priceOwnUnit(null)} and repk_price <> prdt_price * repk_qty and exists (
-    select from audit_header where module = 'Product' and business = 'Modify' and id_no = prdt_no::text
-      and remark ~ '\\mprdt_price\\M' and ah_time > coalesce(repk_sys_last_mod_date, '-infinity'))`)
+/**
+ * The prices that were changed before that rule was there, as the log tells. It names each with both amounts, and
+ * administrators hear how many there are: customers will pay them from now on.
+ */
+export async function mendOlderPrices(call: Call): Promise<void> {
+  const mended = await call.db.rows<{ key: number; text: string; former: string; now: string }>(sql`
+    with older as (
+      select repk_no as key, concat_ws(' : ', prdt_code, prdt_name1, repk_unit) as text, prdt_price * repk_qty as price,
+        to_char(repk_price, ${money}) as former, to_char(prdt_price * repk_qty, ${money}) as now
+      from repackmst join productmst on prdt_no = repk_product_no and repk_unit = prdt_unit
+      where repk_sys_delete_flag = 0 and repk_price <> prdt_price * repk_qty and exists (
+        select from audit_header where module = 'Product' and business = 'Modify' and id_no = prdt_no::text
+          and remark ~ '\\mprdt_price\\M' and ah_time > coalesce(repk_sys_last_mod_date, '-infinity'))),
+    written as (
+      update repackmst set repk_price = price, repk_sys_last_mod_date = now() from older where repk_no = key)
+    select key, text, former, now from older order by text`)
+  if (!mended.length) return
+  const entries = mended.map(({ key, text, former, now }) => ({
+    key,
+    text,
+    fields: [['repk_price', former, now] as const],
+  }))
+  audit({ ...call, address: 'update' }, 'Repack', 'Modify', entries)
+  const text = 'Selling prices that this update has put right: {{count}}. The audit log names them.'
+  await tellOfUpdate(call, '/SetupUtilities/SystemAudit/AuditLogs', text, { count: mended.length })
+}
 
-const priceOwnUnit = (userNo: number | null): Sql => sql`
+const money = 'FM999,999,999,990.00'
+
+const priceOwnUnit = (userNo: number): Sql => sql`
   update repackmst set repk_price = prdt_price * repk_qty, repk_sys_last_mod_date = now(),
-    repk_sys_last_mod_user = coalesce(${userNo}, repk_sys_last_mod_user)
+    repk_sys_last_mod_user = ${userNo}
   from productmst where prdt_no = repk_product_no and repk_unit = prdt_unit and repk_sys_delete_flag = 0`
