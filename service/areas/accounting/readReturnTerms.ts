@@ -1,4 +1,4 @@
-import { type ReturnTerms } from '../../../common/rules/creditReturn.ts'
+import type { ReturnTerms } from '../../../common/rules/creditReturn.ts'
 import { basePriceOf, taxOf } from '../../../common/rules/makeLine.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
@@ -40,7 +40,7 @@ const findSale = (db: Db, debtorNo: number, productNo: number, day: string) =>
       ) as returned
     from (
       select * from bill_header where hd_doc = ${salesBill.doc} and hd_customer = ${debtorNo} and hd_trandate <= ${day}
-        and hd_bilctrl_type <> 'P' and hd_active = 1 and hd_idocstat_code <> 'New' and exists (
+        and hd_bilctrl_type is distinct from 'P' and hd_active = 1 and hd_idocstat_code <> 'New' and exists (
           select from bill_detail where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
             and dt_prdcode = ${productNo} and dt_amount <> 0 having sum(dt_qty) > 0 and sum(dt_amount) > 0)
       order by hd_trandate desc, hd_sys_add_date desc, hd_transno desc limit 1) sale

@@ -36,7 +36,7 @@ function sumProducts(sale: Sale) {
   const { header, lines } = sale
   const isDiscountable = ({ dt_discountable }: Priced['line']) => dt_discountable !== 0
   const discountable = sumOf(lines, (line) => (isDiscountable(line) ? exact(line.dt_amount) : zero))
-  const kept = discountable.eq(0) ? 1 : discountable.minus(header.hd_discount).div(discountable)
+  const kept = discountable.eq(0) ? 1 : discountable.minus(exact(header.hd_discount)).div(discountable)
   const taxes = taxesOf(sale)
   const priced = lines.map((line, at) => {
     const amount = exact(line.dt_amount)
@@ -79,7 +79,7 @@ function findBillTax({ header }: Sale, priced: readonly Priced[]) {
   const percent = header.hd_percent_tax ?? 0
   // The setting that left out what isn't taxable may have changed since; the tax itself tells.
   const taxable = sumOf(priced, ({ line, cost }) => (line.dt_taxable === 1 ? cost : zero))
-  const isTaxableOnly = taxable.times(percent).div(100).minus(header.hd_xtax).abs().lt(0.01)
+  const isTaxableOnly = taxable.times(percent).div(100).minus(exact(header.hd_xtax)).abs().lt(0.01)
   return ({ dt_taxable }: Priced['line']): number | null => {
     if (!percent) return header.hd_vat_amt ? null : 0
     return isTaxableOnly && dt_taxable !== 1 ? 0 : percent
