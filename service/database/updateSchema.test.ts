@@ -22,10 +22,13 @@ test('Data of an older version gets what is new; records that it let in twice ke
   const statistics = sql`select stxname as name from pg_statistic_ext where stxnamespace = 'company_1'::regnamespace
     and stxname like 'debtormst_%'`
   const texts = (await rows(statistics))[0]!.name as string
+  const key = sql`select indexdef from pg_indexes where schemaname = 'company_1' and indexname = 'order_deliveries_pkey'`
+  const keyed = await rows(key)
   await database.script(`set search_path to company_1;
     comment on schema company_1 is null;
     alter table bankmst drop column bank_sorting; alter table document_days drop column hd_xtax;
     drop statistics ${texts}; create statistics debtormst_texts_old on (dbtr_code || dbtr_name1) from debtormst;
+    alter table order_deliveries drop constraint order_deliveries_pkey, add primary key (dlv_no);
     drop index ${same}; create unique index bankmst_same_0123abcd on bankmst (bank_country_no) where bank_country_no = -1;
     insert into bankmst (bank_code, bank_name) values ('Twin', 'One'), ('TWIN', 'Other');
     delete from roleroutemap where route_no = (select route_no from routemst where route_path = '/Accounting/Master/Bank');
@@ -39,6 +42,7 @@ test('Data of an older version gets what is new; records that it let in twice ke
   log.mockClear()
   expect(await rows(sums)).toEqual(before)
   expect(await rows(statistics)).toEqual([{ name: texts }])
+  expect(await rows(key)).toEqual(keyed)
   const [admin, accounts, staff] = await Promise.all(
     ['admin', 'accounts', 'staff'].map((login) => service.signIn(login)),
   )

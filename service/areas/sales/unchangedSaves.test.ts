@@ -5,6 +5,7 @@ import { readLines, writeLines } from '../../../common/rules/storedLines.ts'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { stored } from '../../testing/bookkeeping.ts'
+import { nameOlderTaxes } from '../ledger/nameOlderTaxes.ts'
 import { changesBetween } from '../../testing/changesBetween.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
@@ -164,6 +165,14 @@ test('An invoice that sells more keeps its accounts and due date; only a tax tha
   // Two taxes of one amount, each with an account of its own.
   const sold = await save('invoice', 'Create', header, [lineOf(tea, 2, 10), lineOf(rice, 1, 20), ...both])
   const sample = await save('invoice', 'Create', { ...header, hd_customer: guest }, [lineOf(tea, 1, 10, { foc: 1 })])
+  // Older versions didn't note which taxes a posting's lines hold; an update tells from their amounts.
+  const taxes = () =>
+    shop.rows(sql`select lg_acno, lg_userdefine8 from ledger_detail join ledger_header on hd_transno = lg_transno
+      where hd_vat_dbcr = ${debtor} order by lg_transeqno`)
+  const noted = await taxes()
+  await shop.rows(sql`update ledger_detail set lg_userdefine8 = null`)
+  await tested.service.database.transaction(tested.service.companies.list('DEMO')[0]!.schema, nameOlderTaxes)
+  expect(await taxes()).toEqual(noted)
   const due = (party = debtor) =>
     shop.rows(sql`select apar_duedate from debtor_detail where apar_active = 1 and apar_dbcr_no = ${party}`)
   const before = await due()
