@@ -1,3 +1,5 @@
+import { plainDigits } from '../../common/rules/plainDigits.ts'
+
 /** Made when first needed: that takes longer than drawing a first page's menus. */
 let twoDecimals: Intl.NumberFormat | undefined
 
@@ -14,10 +16,6 @@ export function toNumber(value: unknown): number | undefined {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value
   return typeof number === 'number' && Number.isFinite(number) ? number : undefined
 }
-
-/** A text with the digits of Thai and Chinese keyboards as plain ones. */
-export const plainDigits = (text: string): string =>
-  text.replace(/[๐-๙０-９]/g, (digit) => String(digit.charCodeAt(0) % 16))
 
 /**
  * A figure as people type or copy it, in plain form: " 1,234.50" is "1234.50". What is no figure stays as it is, and so

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
-import { readThaiYear } from '../../common/rules/readThaiYear.ts'
-import { plainDigits } from '../core/numbers.ts'
+import { plainDigits } from '../../common/rules/plainDigits.ts'
+import { readShortThaiYear, readThaiYear } from '../../common/rules/readThaiYear.ts'
+import { splitYearFirst } from '../../common/rules/splitYearFirst.ts'
 
 /** What a date field holds; its display format decides. */
 export type DateKind = 'date' | 'time' | 'dateTime'
@@ -80,6 +81,8 @@ export interface YearHints {
   start?: unknown
   /** It may lie many years away, so nobody guesses. */
   needsYear?: boolean
+  /** Which years of two digits are taken: only those that are surely of the Thai calendar, or none. All when absent. */
+  shortYears?: 'thai' | 'none'
 }
 
 /**
@@ -92,16 +95,18 @@ export function completeTyped(text: string, kind: DateKind, hints: YearHints = {
 }
 
 function completeDate(text: string, hints: YearHints): string {
-  const [, year, month = '', day = ''] = /^(\d{4})-(\d\d?)-(\d\d?)$/.exec(text) ?? []
-  if (year) return `${year}-${pad(month)}-${pad(day)}`
+  const { year, month = '', day = '', rest } = splitYearFirst(text) ?? {}
+  if (year && !rest) return `${year}-${pad(month)}-${pad(day)}`
   const [, first, second, years] = /^(\d\d)\/(\d\d?)(?:\/(\d\d)?)?$/.exec(text) ?? []
   if (!first || !second || (!years && hints.needsYear)) return text
-  return `${first}/${pad(second)}/${years ? fullYear(years) : nearYear(`${pad(second)}-${first}`, hints)}`
+  return `${first}/${pad(second)}/${years ? fullYear(years, hints) : nearYear(`${pad(second)}-${first}`, hints)}`
 }
 
-/** "27" is 2027; a year that may belong to either century stays as it is. */
-const fullYear = (years: string): string =>
-  Math.abs(2000 + Number(years) - dayjs().year()) > 20 ? years : `20${years}`
+/** "27" is 2027, and "69" is 2026, by the Thai calendar. A year that may mean several stays as it is. */
+function fullYear(years: string, { shortYears }: YearHints = {}): string {
+  const thai = shortYears === 'none' ? undefined : readShortThaiYear(years)
+  return thai ?? (shortYears || Math.abs(2000 + Number(years) - dayjs().year()) > 20 ? years : `20${years}`)
+}
 
 /**
  * The year of the start, else this year. Over the turn of the year the neighbouring one is meant: in December the next
@@ -142,9 +147,10 @@ const onFullDial = (text: string): string =>
 export function maskDate(given: string, format: string): string {
   const typed = format.includes('HH') ? onFullDial(plainDigits(given)) : plainDigits(given)
   // Copied from elsewhere, "2026-05-01" begins with the year whatever the field shows first.
-  const [copied, year, month, day] = /^\s*(\d{4})-(\d\d)-(\d\d)/.exec(typed) ?? []
-  if (copied && !format.startsWith('YYYY'))
-    return maskDate(`${day}/${month}/${year}${typed.slice(copied.length)}`, format)
+  const { year, month = '', day = '', rest } = (!format.startsWith('YYYY') && splitYearFirst(typed)) || {}
+  // By hand, the 1st may become the 15th.
+  const isWhole = rest || (month.length === 2 && day.length === 2)
+  if (year) return isWhole ? maskDate(`${day}/${month}/${year}${rest}`, format) : `${year}-${month}-${day}`
   // Typed by hand, it has passed for day and month until its second separator comes.
   const [, century, years, second] = /^(\d\d)\/(\d\d)\/(\d\d?)[-/.]$/.exec(typed) ?? []
   if (century && !format.startsWith('YYYY')) return `${century}${years}-${second}-`

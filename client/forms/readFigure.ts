@@ -17,5 +17,5 @@ export const checkTyped = (value: unknown, rule: FigureRule): Fault | undefined 
 /** Asks to say more clearly what a typed figure means, where it may mean two. */
 export function findUnclear(typed: string): Fault | undefined {
   const meanings = meaningsOf(typed)
-  return meanings && { text: 'This can mean two figures. Please type {{limit}}.', limit: meanings.join(' / ') }
+  return meanings && { text: 'This figure can mean two things. Please type {{limit}}.', limit: meanings.join(' / ') }
 }

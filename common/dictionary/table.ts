@@ -69,6 +69,8 @@ export interface Column {
   keeps?: false
   /** A date that may lie many years away: it is never completed with a year that nobody typed. */
   needsYear?: boolean
+  /** Which years of two digits it takes: only those that are surely of the Thai calendar, or none. All when absent. */
+  shortYears?: 'thai' | 'none'
   /** Conditions on the rows that a reference offers, field of `to` to value. */
   only?: Readonly<Record<string, number | string>>
   /** Further ones on those that a form offers: what no longer fits can still be searched for. */

@@ -1,23 +1,31 @@
 import { addDays } from './businessDays.ts'
-import { readThaiYear } from './readThaiYear.ts'
+import { plainDigits } from './plainDigits.ts'
+import { readShortThaiYear, readThaiYear } from './readThaiYear.ts'
+import { splitYearFirst, type YearFirst } from './splitYearFirst.ts'
 
 /** Day numbers of sheets: 61 is 1 March 1900, before which they count a leap day that never was. */
 const [firstDay, lastDay] = [61, 2_958_465]
 
 /**
- * A cell's "YYYY-MM-DD", "DD/MM/YYYY" or "DD.MM.YYYY", or its day number, as a business date; undefined when it is no
- * day.
+ * A cell's day number, or what it says in the ways that forms take, as a business date: "25/11/2010", "5.1.69" or
+ * "2010年1月5日". Undefined when it is no day.
  */
 export function readSheetDate(value: unknown): string | undefined {
   if (typeof value !== 'string' && typeof value !== 'number') return undefined
-  const text = String(value).trim()
+  const text = plainDigits(String(value)).trim()
   if (/^\d+(\.\d+)?$/.test(text)) {
     const day = Math.floor(Number(text))
     return day >= firstDay && day <= lastDay ? addDays('1899-12-30', day) : undefined
   }
-  const typed = readThaiYear(text)
-  const [, day, month, year] = /^(\d\d?)[/.](\d\d?)[/.](\d{4})$/.exec(typed) ?? []
-  const date = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : typed
-  const isDay = /^[1-9]\d{3}-\d\d-\d\d$/.test(date) && new Date(`${date}T00:00:00Z`).toJSON()?.startsWith(date)
+  const { year = '', month, day, rest } = splitYearFirst(text) ?? splitDayFirst(text) ?? {}
+  if (!month || !day || rest) return undefined
+  const whole = year.length === 2 ? readShortThaiYear(year) : readThaiYear(year)
+  const date = `${whole}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`
+  const isDay = /^[1-9]/.test(date) && new Date(`${date}T00:00:00Z`).toJSON()?.startsWith(date)
   return isDay ? date : undefined
+}
+
+function splitDayFirst(text: string): YearFirst | undefined {
+  const [found, day = '', month = '', year = ''] = /^(\d\d?)[-/. ](\d\d?)[-/. ](\d{4}|\d\d)$/.exec(text) ?? []
+  return found === undefined ? undefined : { year, month, day, rest: '' }
 }

@@ -35,6 +35,8 @@ export interface DatePickerOptions {
   isPast?: boolean
   /** Nobody guesses the year of a date that was typed without one. */
   needsYear?: boolean
+  /** Which years of two digits are taken: only those that are surely of the Thai calendar, or none. All when absent. */
+  shortYears?: 'thai' | 'none'
   /** Field of the same record whose date this one can't lie before. */
   notBefore?: string
   /** While locked, a point in time stands in local time, as in listings. */

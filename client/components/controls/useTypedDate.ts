@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { plainDigits } from '../../core/numbers.ts'
+import { plainDigits } from '../../../common/rules/plainDigits.ts'
 import {
   completeTyped,
   kindOfFormat,

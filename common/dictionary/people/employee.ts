@@ -39,7 +39,7 @@ export const employee: Table = {
     emp_firstname: { type: 'text', required: true, quick: true },
     emp_lastname: { type: 'text', quick: true },
     emp_nicname: { type: 'text', label: 'Nickname', quick: true },
-    emp_datejoined: { type: 'date', needsYear: true, notBefore: 'emp_dob', label: 'Date Joined', quick: true },
+    emp_datejoined: { type: 'date', needsYear: true, shortYears: 'thai', notBefore: 'emp_dob', label: 'Date Joined', quick: true },
     emp_dateresigned: { type: 'date', needsYear: true, notBefore: 'emp_datejoined', label: 'Date Resigned' },
     emp_daterejoined: { type: 'date', needsYear: true, notBefore: 'emp_datejoined', label: 'Date Rejoined' },
     emp_dateretired: { type: 'date', needsYear: true, notBefore: 'emp_datejoined', label: 'Date Retired' },
@@ -69,7 +69,7 @@ export const employee: Table = {
     emp_id1: { type: 'text' },
     emp_id2: { type: 'text' },
     emp_id3: { type: 'text' },
-    emp_dob: { type: 'date', needsYear: true, label: 'Date of Birth' },
+    emp_dob: { type: 'date', needsYear: true, shortYears: 'none', label: 'Date of Birth' },
     emp_gender: {
       type: 'word',
       choices: [

@@ -81,6 +81,7 @@ function describe(session: Session, table: Table, field: string, group?: number,
     ...(column.initial !== undefined && { initial: column.initial }),
     ...(column.notBefore && { notBefore: column.notBefore }),
     ...(column.needsYear && { needsYear: true }),
+    ...(column.shortYears && { shortYears: column.shortYears }),
     ...(column.opens && {
       chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })),
     }),
