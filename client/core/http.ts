@@ -101,6 +101,8 @@ async function exchangeInSession(request: HttpRequest, headers: Record<string, s
     const { header, issuer } = authorization
     return exchange({ host: issuer, ...request }, { ...headers, Authorization: header })
   }
+  // A page may ask before its session has been found again, such as right after a clock station was left.
+  if (!isPublic && holder && !authorization.header) await renew('')
   if (isPublic || !authorization.header || !isOwn()) return exchange(request, headers)
   const { header } = authorization
   try {

@@ -31,13 +31,15 @@ it.each([
   vi.restoreAllMocks()
 })
 
-it('keeps the companies of a customer once and knows the one of the session', async () => {
+it('keeps each company of a customer once, also one that comes later, and knows the one of the session', async () => {
   await localDBService.saveCompanies('DEMO?x=1', [{ id: 1, text: 'Trading' }])
-  await localDBService.saveCompanies('DEMO', [{ id: 9, text: 'Other name' }])
   await localDBService.saveCompanies('ACME', [{ id: 2, text: 'Retail' }])
+  await localDBService.saveCompanies('DEMO', [{ id: 9, text: 'Farm' }])
+  await localDBService.saveCompanies('DEMO', [{ id: 1, text: 'Trade' }])
   expect(await localDBService.getCompanies()).toEqual([
-    { custId: 'DEMO', text: 'Trading', id: 1 },
+    { custId: 'DEMO', text: 'Trade', id: 1 },
     { custId: 'ACME', text: 'Retail', id: 2 },
+    { custId: 'DEMO', text: 'Farm', id: 9 },
   ])
   await expect(localDBService.getCompanyName()).rejects.toThrow()
   await localDBService.saveBearerToken('2:token', 60)

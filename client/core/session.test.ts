@@ -73,6 +73,15 @@ it('sends refused calls again with a renewed session, also a write, which keeps 
   expect(keys[1]).toBe(keys[0])
 })
 
+it('lets a call wait that comes before its session has been found again', async () => {
+  const asked = fakeBrowser(() => ({}))
+  await keepSession(7, issue('first'), 'Mei')
+  // A clock station that is left takes its own sign-in along.
+  authorization.header = ''
+  await send(read)
+  expect(asked.map(({ headers }) => headers.Authorization)).toEqual(['Bearer 7:first'])
+})
+
 it('takes over the session that another tab has renewed', async () => {
   const asked = fakeBrowser(() => [500, {}])
   await keepSession(7, issue('first'))

@@ -14,18 +14,18 @@ export interface StoredCompany {
 const withoutQuery = (text: string) => text.replace(/\?.*$/s, '')
 
 export const companyRecords = {
-  /** Adds a customer's companies; of a customer already known only the names are taken over. */
+  /** Adds a customer's companies, or takes over the names of those that are known already. */
   async saveCompanies(customer: string, companies: readonly { id: number; text: string }[]): Promise<void> {
     const custId = withoutQuery(customer)
     await change<string>('companies', (text) => {
-      const stored = parse(text)
-      if (stored.some((company) => company.custId === custId)) {
-        const names = new Map(companies.map((company) => [Number(company.id), company.text]))
-        return JSON.stringify(stored.map((one) => ({ ...one, text: names.get(Number(one.id)) ?? one.text })))
-      }
+      const sent = new Map(companies.map((company) => [Number(company.id), company.text]))
       // The same companies may have come before, offered to everybody without a customer id.
-      const others = stored.filter(({ id }) => !companies.some((company) => Number(company.id) === Number(id)))
-      return JSON.stringify([...others, ...companies.map(({ id, text }) => ({ custId, text, id }))])
+      const stored = parse(text).filter((one) => one.custId === custId || !sent.has(Number(one.id)))
+      const added = companies.filter(({ id }) => !stored.some((one) => Number(one.id) === Number(id)))
+      return JSON.stringify([
+        ...stored.map((one) => ({ ...one, text: sent.get(Number(one.id)) ?? one.text })),
+        ...added.map((one) => ({ custId, text: one.text, id: one.id })),
+      ])
     })
   },
 

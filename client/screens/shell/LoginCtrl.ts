@@ -59,8 +59,10 @@ export default class LoginCtrl extends Screen {
     if (compCustId) await askServerOfPage()
     await this.showCompanies()
     if (compCustId) {
-      // Whoever follows a customer's link signs in to none of another's companies while the list is on its way.
-      this.#isPicked ||= this.#picked?.custId === compCustId
+      // Whoever follows a customer's link signs in to none of another's companies while the list is on its way, and to
+      // none that only came first here.
+      const last = Number(await localDBService.getLastLoginCompany().catch(() => 0))
+      this.#isPicked ||= this.#picked?.custId === compCustId && this.user.company === last
       if (!this.#isPicked) this.user.company = undefined
     }
     // A browser that knows no company yet asks which ones are open to everybody; a list cleaned up stays empty.
