@@ -30,15 +30,18 @@ export function takeNewVersions(): void {
     addEventListener(type, touch, { capture: true, passive: true })
   touch()
   // Without a connection there is nothing new.
-  const look = async () => (await serviceWorker.getRegistration())?.update().catch(() => undefined)
+  const look = async () => (await findWorkers())?.update().catch(() => undefined)
   setInterval(() => void look(), lookEvery)
   serviceWorker.addEventListener('controllerchange', () => !use && location.reload())
 }
 
+/** A browser that may store nothing has none, and no locks either. */
+const findWorkers = () => navigator.serviceWorker.getRegistration().catch(() => undefined)
+
 function begin() {
   let end = () => {}
   const until = new Promise<void>((done) => (end = done))
-  return { end, ended: navigator.locks.request(lock, { mode: 'shared' }, () => until) }
+  return { end, ended: navigator.locks.request(lock, { mode: 'shared' }, () => until).catch(() => undefined) }
 }
 
 async function leave() {
@@ -47,7 +50,9 @@ async function leave() {
   use = undefined
   left?.end()
   await left?.ended
-  const next = (await navigator.serviceWorker.getRegistration())?.waiting
-  const take = () => next?.postMessage({ type: 'SKIP_WAITING' })
-  await navigator.locks.request(lock, { ifAvailable: true }, (isFree) => isFree && take())
+  const next = (await findWorkers())?.waiting
+  if (next)
+    await navigator.locks.request(lock, { ifAvailable: true }, (isFree) => {
+      if (isFree) next.postMessage({ type: 'SKIP_WAITING' })
+    })
 }
