@@ -47,8 +47,7 @@ const fields = new Map(
     aprq_approval_check_time: 'left(aprq_approval_check_time::text, 5)',
     aprq_emp_request: 'requester.name',
     // Those whose turn it is, else who has decided last.
-    aprq_emp_approver: `coalesce(
-      (select string_agg(name, ', ') from ${people} next where emp_id = any(turn.approvers)), approver.name)`,
+    aprq_emp_approver: 'coalesce(turn.names, approver.name)',
     aprq_approval_status: 'aprq_approval_status',
   }),
 )
@@ -131,7 +130,11 @@ function readRows({ db }: Call, { group, where, isFirst }: Found, search: Search
       : sql`select * from (select aprq_no, true as is_first ${requests} where ${where} and ${isFirst} union all
           (select aprq_no, false ${requests} where ${where} and not ${isFirst}
             order by aprq_no desc limit ${limit + offset})) request`
-  return db.rows(sql`with turn as materialized (select * from ${turns} every where chain = ${group})
+  // A few people decide for many: their names are put together once.
+  const namesOfNext = sql`array_to_string(array(select name from ${raw(people)} one where emp_id = any(approvers)), ', ')`
+  return db.rows(sql`with next as materialized (select * from ${turns} every where chain = ${group}),
+    turn as materialized (select * from next join (
+      select approvers, ${namesOfNext} as names from (select distinct approvers from next) same) named using (approvers))
     select ${join([...fields].map(([field, source]) => sql`${raw(source)} as ${name(field)}`))}
     from (${chosen} order by is_first desc, ${order} limit ${limit} offset ${offset}) page
     join approval_request_header request using (aprq_no) ${raw(Object.values(joins).join(' '))}

@@ -10,7 +10,7 @@ let tested: TestService
 let old: Awaited<ReturnType<typeof openOldCompany>>
 beforeAll(async () => {
   tested = await openTestService()
-  old = await openOldCompany(tested, sql`${left}; ${saved}; ${mistaken}; ${filed}`)
+  old = await openOldCompany(tested, sql`${left}; ${saved}; ${mistaken}; ${filed}; ${holidays}`)
 })
 afterAll(() => tested.close())
 
@@ -169,6 +169,25 @@ const saved = raw(`
       aprq_start_date, aprq_end_date, aprq_sum_date_nums)
     select 90, 1, emp_id, 2, 90, '2026-12-09', '2026-12-11', 3 from thp_employee where emp_id = 1;
   insert into approval_budget_log (budget_no, aprq_no, budget_log_change, budget_log_balance) values (90, 90, -3, 6)`)
+
+/** One holiday was entered after its day had been planned, and another one taken away. */
+const holidays = raw(`
+  insert into thp_holidays (hol_code, hol_name, hol_scheme_id, hol_datehols, hol_flag)
+    values ('N', 'New', 77, '2099-03-02', 1);
+  update thp_employee set emp_holiday_scheme = 77 where emp_id = 2;
+  insert into thp_workpattern_day (wpd_id, wpd_code, wpd_monday) values (93, 'H', 91);
+  insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_schedule, ws_normal_start1,
+      ws_normal_end1)
+    values (2, '2099-03-02', 'w', 93, 93, '09:00', '18:00'), (2, '2099-03-09', 'w', 98, 93, null, null)`)
+
+it('gives the days ahead the holidays as they are', async () => {
+  const types = sql`select ws_day_type1 as type, ws_normal_start1 as start from thp_workschedule
+    where ws_date in ('2099-03-02', '2099-03-09') order by ws_date`
+  expect(await old.rows(types)).toEqual([
+    { type: 98, start: null },
+    { type: 93, start: '09:00:00' },
+  ])
+})
 
 it('tells what was changed by hand, and ends plans and leave with the employment', async () => {
   const origins = sql`select ws_pattern from thp_workschedule where ws_schedule = 90 and ws_date > '2099-01-01' order by ws_date`

@@ -9,6 +9,7 @@ import { mendSetTimes } from './clocks/mendSetTimes.ts'
 import type { EmployeeDay } from './clocks/refileDays.ts'
 import { refileInLots } from './clocks/refileUndecided.ts'
 import { followEmployment } from './schedules/followEmployment.ts'
+import { mendOlderHolidays } from './schedules/holidayRule.ts'
 import { mendOlderPlans } from './schedules/mendOlderPlans.ts'
 
 /**
@@ -35,6 +36,7 @@ export async function mendOlderAttendance(update: Call): Promise<void> {
     call,
     gone.map(({ emp_id }) => emp_id),
   )
+  await mendOlderHolidays(call)
   await tellChanges(call, before)
 }
 

@@ -33,7 +33,8 @@ export async function followEmployment(call: Call, employeeIds: readonly number[
       select time_empid, time_checkdate from thp_timesheet
       where time_empid = any(${employeeIds}) and time_sys_delete_flag = 0 and num_nonnulls(${names(checkFields)}) > 0
     )
-    select thp_workschedule.*, emp_active, emp_branchid, emp_workpattern_day, emp_workpattern_day2, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined,
+    select thp_workschedule.*, emp_branchid, emp_workpattern_day, emp_workpattern_day2, emp_active,
+      emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined,
       (ws_employee, ws_date) in (select * from clocked) as is_clocked, coalesce(first <= ws_date, false) as has_begun
     from thp_workschedule join thp_employee on emp_id = ws_employee
       left join (select time_empid, min(time_checkdate) as first from clocked group by 1) begun on time_empid = emp_id

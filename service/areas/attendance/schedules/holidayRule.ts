@@ -34,6 +34,16 @@ export const holidayRule: SavingRule = {
   },
 }
 
+/** Brings the days ahead in line with the holidays, which changed no plan in older versions. */
+export async function mendOlderHolidays(call: Call): Promise<void> {
+  const days = await readDays(
+    call,
+    sql`ws_date > ${todayIn(call.session.company.timeZone)} and ws_pattern = ${origins.generated}
+      and ws_schedule is not null and (ws_day_type1 = ${dayTypes.holiday}) <> ${isHoliday}`,
+  )
+  await store(call, await renewHolidays(call, days))
+}
+
 /** Plans that come back after they were set aside, with the holidays that were entered, or moved, since. */
 export async function renewHolidays(call: Call, days: readonly Day[]): Promise<Plan[]> {
   const [holidays, weeks] = await Promise.all([findHolidays(call, days), readWeeks(call.db)])
@@ -41,7 +51,7 @@ export async function renewHolidays(call: Call, days: readonly Day[]): Promise<P
   return days.map((day) => {
     const [wasFree, isFree] = [day.ws_day_type1 === dayTypes.holiday, holidays.has(keyOf(day))]
     if (!isMade(day) || wasFree === isFree || day.is_clocked || (wasFree && day.ws_date <= today)) return day
-    return { ...day, ...(isFree ? { ws_day_type1: dayTypes.holiday } : planAnew(weeks, day)) }
+    return isFree ? { ...day, ws_day_type1: dayTypes.holiday } : planAnew(weeks, day)
   })
 }
 
@@ -59,23 +69,21 @@ function daysOf(holiday?: Row): Days | undefined {
 }
 
 async function giveBack(call: Call, had: Days) {
-  const days = await readDays(
-    call,
-    had,
-    sql`ws_day_type1 = ${dayTypes.holiday} and not exists (
-      select from ${activeHolidays} others where scheme = emp_holiday_scheme and ws_date between first and last)`,
-  )
+  const days = await readDays(call, sql`${isIn(had)} and ws_day_type1 = ${dayTypes.holiday} and not ${isHoliday}`)
   const today = todayIn(call.session.company.timeZone)
   const made = days.filter(isMade)
   const over = made.filter((day) => day.ws_date <= today && !day.is_decided)
   const isMeant = over.length > 0 && ask(call, 'giveBack', wereFree, { count: countPeople(over) })
   const weeks = await readWeeks(call.db)
-  const free = made.filter((day) => day.ws_date > today || (isMeant && over.includes(day)))
-  await store(call, free, (day) => planAnew(weeks, day))
+  const back = made.filter((day) => day.ws_date > today || (isMeant && over.includes(day)))
+  await store(
+    call,
+    back.map((day) => planAnew(weeks, day)),
+  )
 }
 
 /** A day as those weeks have it that it was planned by. */
-function planAnew(weeks: Weeks, day: Plan & OwnWeeks): Partial<Plan> {
+function planAnew(weeks: Weeks, day: Plan & OwnWeeks): Plan {
   const { ws_schedule, ws_schedule2 } = day as { ws_schedule?: number | null; ws_schedule2?: number | null }
   const isOwn = ws_schedule === day.emp_workpattern_day
   const worker: OwnWeeks = {
@@ -83,17 +91,20 @@ function planAnew(weeks: Weeks, day: Plan & OwnWeeks): Partial<Plan> {
     emp_workpattern_day: ws_schedule ?? null,
     emp_workpattern_day2: ws_schedule2 ?? (isOwn ? day.emp_workpattern_day2 : null),
   }
-  return planWeekday(weeks, worker, new Date(day.ws_date).getUTCDay())
+  return { ...day, ...planWeekday(weeks, worker, new Date(day.ws_date).getUTCDay()) }
 }
 
 /** Those who have clocked already keep their shift, and the user reads how many they are. */
 async function give(call: Call, has: Days, had?: Days): Promise<readonly Told[]> {
   const isNew = had?.scheme === has.scheme ? sql`ws_date not between ${had.first} and ${had.last}` : raw('true')
-  const days = await readDays(call, has, sql`ws_day_type1 <> ${dayTypes.holiday} and ${isNew}`)
+  const days = await readDays(call, sql`${isIn(has)} and ws_day_type1 <> ${dayTypes.holiday} and ${isNew}`)
   const free = days.filter((day) => isMade(day) && !day.is_clocked && !day.is_decided)
   const clocked = days.filter((day) => isMade(day) && (day.is_clocked || day.is_decided))
   const byHand = days.filter((day) => !isMade(day) && day.ws_day_type1 === dayTypes.work)
-  await store(call, free, () => ({ ws_day_type1: dayTypes.holiday }))
+  await store(
+    call,
+    free.map((day) => ({ ...day, ws_day_type1: dayTypes.holiday })),
+  )
   return Object.entries({ [areFree]: free, [haveClocked]: clocked, [areByHand]: byHand }).flatMap(([text, some]) =>
     some.length ? { text, values: { count: countPeople(some) } } : [],
   )
@@ -109,22 +120,22 @@ const areByHand = 'Employees who keep their shift, as it was planned by hand or 
 
 const countPeople = (days: readonly Day[]) => new Set(days.map((day) => day.ws_employee)).size
 
-const readDays = ({ db }: Call, { scheme, first, last }: Days, condition: Sql) =>
+const isHoliday = sql`exists (
+  select from ${activeHolidays} holidays where scheme = emp_holiday_scheme and ws_date between first and last)`
+
+const isIn = ({ scheme, first, last }: Days) =>
+  sql`emp_holiday_scheme = ${scheme} and ws_date between ${first} and ${last}`
+
+const readDays = ({ db }: Call, condition: Sql) =>
   db.rows<Day>(sql`
     select thp_workschedule.*, emp_branchid, emp_workpattern_day, emp_workpattern_day2,
       coalesce(time_approval_status, 0) > 0 as is_decided,
       time_id is not null and num_nonnulls(${names(checkFields)}) > 0 as is_clocked
     from thp_workschedule join thp_employee on emp_id = ws_employee
       left join thp_timesheet on time_empid = ws_employee and time_checkdate = ws_date and time_sys_delete_flag = 0
-    where emp_holiday_scheme = ${scheme} and ws_date between ${first} and ${last} and ws_sys_delete_flag = 0
-      and ${condition}
+    where ws_sys_delete_flag = 0 and ${condition}
     order by ws_employee, ws_date`)
 
-async function store(call: Call, days: readonly Day[], change: (day: Day) => Partial<Plan>) {
-  for await (const some of portionsOf(days))
-    await savePlans(
-      call,
-      some.map((day) => ({ ...day, ...change(day) })),
-      origins.generated,
-    )
+async function store(call: Call, plans: readonly Plan[]) {
+  for await (const some of portionsOf(plans)) await savePlans(call, some, origins.generated)
 }

@@ -32,6 +32,9 @@ const groupedBy = names([
   ...planned,
 ])
 
+/** A holiday may end in the year 9999 by a slip of the finger. */
+const lastPlanned = raw('(select max(ws_date) from thp_workschedule)')
+
 /** Whose plans are looked at, by a condition on them or on their employees. */
 interface Meant {
   isPlanned?: Sql
@@ -49,7 +52,7 @@ async function tellOutdated({ db, session }: Call, who: Meant): Promise<readonly
   const alike = await db.rows<Alike>(sql`
     with free as materialized (
       select distinct scheme, day::date from ${activeHolidays} holidays,
-        generate_series(greatest(first, ${today}::date), last, interval '1 day') as day
+        generate_series(greatest(first, ${today}::date), least(last, ${lastPlanned}), interval '1 day') as day
     ), weekdays as materialized (
       select ws_employee, ${groupedBy}, max(ws_date) as until
       from (
