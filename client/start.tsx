@@ -15,6 +15,7 @@ import { EndedSignIn } from './components/app/EndedSignIn.tsx'
 import { NoticeView } from './components/app/NoticeView.tsx'
 import { RouteView } from './components/app/RouteView.tsx'
 import { Frame } from './components/frame/Frame.tsx'
+import { holdSlips } from './components/holdSlips.ts'
 import { keepKeysAhead } from './components/keysAhead.ts'
 import { followScans } from './components/scans.ts'
 import { modals } from './core/modals.ts'
@@ -51,6 +52,7 @@ const application = (
   </MantineProvider>
 )
 
+holdSlips()
 keepKeysAhead()
 followScans()
 void startCore().then(() => {

@@ -68,6 +68,16 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   await page.getByText("These two times can't be swapped.").waitFor()
   expect(await rounded(page)).toBe('8:0')
   await page.getByRole('spinbutton').last().fill('30')
+  await page.keyboard.press('ArrowUp')
+  // Whoever presses on as the next card appears means the one before.
+  await page.evaluate(() => {
+    const observer = new MutationObserver(() => {
+      if (!document.querySelector('article')?.textContent.includes('Wed, 7 Feb 2024')) return
+      observer.disconnect()
+      for (const button of document.querySelectorAll('button')) if (button.textContent === 'Approve') button.click()
+    })
+    observer.observe(document.body, { subtree: true, childList: true, characterData: true })
+  })
   await press(page, 'Approve')
   await page.getByText('Wed, 7 Feb 2024').waitFor()
   await press(page, 'Deny')
@@ -81,21 +91,24 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   expect(faults).toEqual([])
 })
 
-test('a finger drags a time on a phone', async () => {
+test('a finger on a phone drags a time by its grip alone', async () => {
   await addSheets('sales', 'BRD2', { '2024-02-05': ['13:10'] })
   const { page, context, faults } = await signIn('sales', 'phone')
   await open(page, '/Approval/Transaction/TimeAttendanceApproval')
-  const middle = async (name: string) => {
-    await slot(page, name).hover()
-    const { x, y, width, height } = (await slot(page, name).boundingBox())!
-    return { x: x + width / 2, y: y + height / 2 }
-  }
-  const [from, to] = [await middle('13:10'), await middle('No record')]
+  await slot(page, 'No record').hover()
+  const [from, to] = [(await slot(page, '13:10').boundingBox())!, (await slot(page, 'No record').boundingBox())!]
   const screen = await context.newCDPSession(page)
-  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [from] })
-  await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [to] })
-  await page.locator('[data-over]').waitFor()
-  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  const swipe = async (x: number, moved = async () => {}) => {
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+      screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+    await touch('touchStart', { x: from.x + x, y: from.y + from.height / 2 })
+    await touch('touchMove', { x: to.x + to.width / 2, y: to.y + to.height / 2 })
+    await moved()
+    await touch('touchEnd')
+  }
+  await swipe(from.width - 30)
+  expect(await page.getByText('Forgot clock out').count()).toBe(1)
+  await swipe(20, () => page.locator('[data-over]').waitFor())
   await page.getByText('Forgot clock in - 13:10').waitFor()
   await press(page, 'Skip')
   await page.getByText('BRD2').waitFor({ state: 'detached' })

@@ -117,7 +117,7 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
   // A return, then a card.
   await press(page, 'Scan')
   await press(page, 'Lantern wick')
-  await press(page, 'Take one off')
+  for (const _ of ['none', 'a return']) await press(page, 'Take one off')
   await press(page, 'Save')
   await press(page, 'Cash')
   await press(page, 'CheckOut')
@@ -325,7 +325,7 @@ test('a browser sells by scanner and keyboard alone', async () => {
     await see(page, 'The bill that got no response had the same total. Is this a new sale?')
     await press(page, 'Yes')
   })
-  await see(page, 'Device not supported')
+  await page.getByText('Record saved. Device not supported.').waitFor()
   expect(await bill(page)).toEqual([])
 
   await press(page, 'Close Counter')

@@ -72,12 +72,16 @@ function OpenNotice({ notice }: { notice: Notice }) {
       className={classes.layer}
       data-modal={modal || undefined}
       data-layout={layout}
-      onPointerDown={hasButtons ? undefined : closeByPointer}
+      // Whoever clicks it away goes on where the cursor was, such as in the field that it led him to.
+      onMouseDown={hasButtons ? undefined : (event) => event.preventDefault()}
+      // Not before the finger has left: what lies beneath would take the rest of its press.
+      onClick={hasButtons ? undefined : () => notyHelper.close()}
     >
       <div
         ref={place}
         className={classes.notice}
         data-tone={tone}
+        data-closes={!hasButtons || undefined}
         role={hasButtons ? 'alertdialog' : isQuiet(notice) ? undefined : 'alert'}
         aria-modal={hasButtons && modal ? true : undefined}
         aria-label={hasButtons ? text : undefined}
@@ -125,20 +129,6 @@ function keepScansOut() {
   }
   window.addEventListener('keydown', ignore, { capture: true })
   return () => window.removeEventListener('keydown', ignore, { capture: true })
-}
-
-/** Whoever clicks a notice away goes on where the cursor was, such as in the field that the notice led him to. */
-function closeByPointer() {
-  const { activeElement } = document
-  notyHelper.close()
-  const goOn = () => {
-    if (document.activeElement === document.body && activeElement instanceof HTMLElement)
-      activeElement.focus({ preventScroll: true })
-  }
-  const click = new AbortController()
-  window.addEventListener('mouseup', goOn, { once: true, signal: click.signal })
-  // Swiped away there is no click; the next one is meant for something else.
-  window.addEventListener('pointerdown', () => click.abort(), { once: true, capture: true })
 }
 
 /** A notice that only tells something never stands in the way: whoever goes on working closes it. */

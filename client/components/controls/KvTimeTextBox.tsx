@@ -43,6 +43,8 @@ export const KvTimeTextBox = observer(function KvTimeTextBox(
               withAria={false}
               type="number"
               onWheel={keepOnWheel}
+              // Nobody sees that a key which is meant to scroll the page changes paid hours.
+              onKeyDown={(event) => /^Arrow(Up|Down)$/.test(event.key) && event.preventDefault()}
               inputMode="numeric"
               name={`${props.name}_${name}`}
               aria-label={`${props.label ?? ''} ${t(label)}`.trim()}

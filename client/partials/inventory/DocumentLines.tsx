@@ -34,7 +34,7 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
             // Counted from the oldest, so that a changed line keeps its place in the page, and with it the focus.
             <tr key={lines.length - index} onClick={() => open(line)}>
               <td data-label={t('Item')}>
-                <button type="button" title={line.prdt_code}>
+                <button type="button" title={line.prdt_code} aria-haspopup="dialog">
                   {kind.hasDeliveries && line.delivered && (
                     <span
                       role="img"

@@ -144,7 +144,9 @@ const Lines = observer(function Lines({ screen }: Props) {
 const Line = memo(({ line, screen }: Props & { line: PosBillLine }) => (
   <tr onClick={() => slide(screen.editItem(line))}>
     <td>
-      <button type="button">{decodeName(line.product.prdt_name1)}</button>
+      <button type="button" aria-haspopup="dialog">
+        {decodeName(line.product.prdt_name1)}
+      </button>
       {line.item_discount > 0 && <small>−{line.item_discount}%</small>}
     </td>
     <td>{showQuantity(line.qty)}</td>

@@ -32,7 +32,7 @@ export default observer(function MobilePOSPaymentModal({ screen }: { screen: Mob
       buttons={buttons}
     >
       <Figure label="Sub Total" value={showMoney(totals.subTotal)} />
-      <FigureBox label="Bill Discount" record={screen} field="bill_discount" />
+      <FigureBox label="Bill Discount ({{currency}})" record={screen} field="bill_discount" />
       {tax !== false && <Figure label="GST Amount" value={showMoney(tax)} />}
       <Figure label="Rounding Amount" value={showMoney(totals.rounding)} />
       <Figure isTotal label="Total Amount" value={showMoney(totals.total)} />

@@ -14,10 +14,10 @@ export default observer(function ExportTemplateHeaderEntryView({ screen }: { scr
       readOnly={isReadOnly}
       create={() => void screen.create()}
       update={() => void screen.update()}
-      delete={() => void screen.delete()}
+      delete={() => screen.delete()}
       add={() => void screen.addOnModal()}
       edit={() => void screen.saveOnModal()}
-      remove={() => void screen.removeOnModal()}
+      remove={() => screen.removeOnModal()}
     />
   )
 })

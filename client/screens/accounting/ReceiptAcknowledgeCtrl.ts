@@ -196,15 +196,14 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
           : books.saveReceiptAcknowledge(receipt, id),
       )) ?? []
     if (!saved) return
-    const told = this.tellSaved()
+    void this.tellSaved()
     try {
       if (option === 'print') await this.print(saved, form)
       if (option === 'share') await this.printToPDF(saved)
       if (!this.closed) reload()
     } catch (failure) {
       if (!this.closed) replace(`${accountingRoutes.receipt}/${saved.ra_no}`)
-      await told
-      notyHelper.displayError(failure, t)
+      notyHelper.displayError(failure, t, { before: `${saved.ra_no} ${t('Record saved.')}` })
     }
   }
 

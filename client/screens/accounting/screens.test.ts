@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { modalHelper, modals } from '../../core/modals.ts'
-import { notices, notyHelper } from '../../core/notices.ts'
+import { notices } from '../../core/notices.ts'
 import type { ScreenClass } from '../../core/registry.ts'
 import { entityResource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
@@ -100,10 +100,12 @@ describe('a receipt', () => {
     slide.knockOff(first!, false)
     const saving = slide.save('print')
     await vi.waitFor(() => expect(location.hash).toMatch(/ReceiptAcknowledge\/\d+$/), 20_000)
-    notyHelper.close()
     await saving
     await slide.save('save')
-    expect([notices.current?.text, await debtor.balance()]).toEqual(['Device not supported', 0])
+    expect([notices.current?.text, await debtor.balance()]).toEqual([
+      expect.stringMatching(/^\d+ Record saved\. Device not supported\./),
+      0,
+    ])
   })
 
   it('keeps its knock-off when the slide is left by "Back", but not another debtor’s', async () => {

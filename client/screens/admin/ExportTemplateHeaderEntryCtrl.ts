@@ -14,6 +14,7 @@ import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
+import { askToDelete, tellDeleted } from '../../forms/askToDelete.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { check, noRules } from '../../forms/validation.ts'
 import type ReportExprtListingCtrl from './ReportExprtListingCtrl.ts'
@@ -64,8 +65,8 @@ export default class ExportTemplateHeaderEntryCtrl extends Screen {
     return this.#save('updateTemplateWithDetails', reload)
   }
 
-  delete(): Promise<void> {
-    return this.#remove(({ trm_no }) => redirect(`${templateRoute}/ListHeader/${trm_no}`))
+  delete(): void {
+    this.#remove(({ trm_no }) => redirect(`${templateRoute}/ListHeader/${trm_no}`))
   }
 
   addOnModal(): Promise<void> {
@@ -76,28 +77,32 @@ export default class ExportTemplateHeaderEntryCtrl extends Screen {
     return this.#save('updateTemplateWithDetails', () => this.#closeOverList())
   }
 
-  removeOnModal(): Promise<void> {
-    return this.#remove(() => this.#closeOverList())
+  removeOnModal(): void {
+    this.#remove(() => this.#closeOverList())
   }
 
   async #save(action: `${'create' | 'update'}TemplateWithDetails`, goOn: GoOn) {
     const template = this.template!
     if (!check(template.header, { ...noRules(), require: ['trh_name'] }) || !this.areFieldsValid()) return
-    await tryCall(async () => this.#end('Record saved.', await whileSaving(() => templates[action](template)), goOn))
-  }
-
-  async #remove(goOn: GoOn) {
-    const { header } = this.template!
     await tryCall(async () => {
-      await whileSaving(() => templates.deleteTemplateWithDetails({ header }))
-      await this.#end('Record deleted.', header, goOn)
+      const header = await whileSaving(() => templates[action](template))
+      await this.#end(header, () => notyHelper.notify(t('Record saved.'), 'success', { modal: false }), goOn)
     })
   }
 
-  async #end(notice: string, header: TemplateHeader, goOn: GoOn) {
+  #remove(goOn: GoOn) {
+    const { header } = this.template!
+    const remove = async () => {
+      await whileSaving(() => templates.deleteTemplateWithDetails({ header }))
+      await this.#end(header, () => tellDeleted(header.trh_name), goOn)
+    }
+    askToDelete(header.trh_name, () => tryCall(remove))
+  }
+
+  async #end(header: TemplateHeader, tell: () => void, goOn: GoOn) {
     forgetEdits(this)
     if (this.closed) return
-    notyHelper.notify(t(notice), 'success', { modal: false })
+    tell()
     await goOn(header)
   }
 

@@ -12,6 +12,8 @@ import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import { t } from '../../core/translations.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
+import { askToDelete, tellDeleted } from '../../forms/askToDelete.ts'
+import { decodeName } from '../../forms/decodeName.ts'
 import { findClosed } from '../../forms/findClosed.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
@@ -40,8 +42,9 @@ export default class MasterEntryCtrl extends Screen {
   /** The user may see the listing that the form belongs to. */
   hasListing = true
   #isWriting = false
-  /** The record as it was opened. */
+  /** The record as it was opened, and the text that names it. */
   #opened: Row = {}
+  #name = ''
   readonly #requestId = new RequestId()
 
   constructor(context: ScreenContext, entity = context.member ?? '') {
@@ -74,6 +77,7 @@ export default class MasterEntryCtrl extends Screen {
           entry,
         })
       this.#opened = toRequest(this.record)
+      this.#name = nameOf(this.record, entry) || t(this.entity)
     } finally {
       if (!this.closed) events.emit('endLoading')
     }
@@ -117,12 +121,14 @@ export default class MasterEntryCtrl extends Screen {
     return { ...Object.fromEntries(changes), ...(lists.length ? { seen } : {}) }
   }
 
-  /** Nothing is asked: the record is only marked as deleted, and the service keeps one that is in use. */
-  async delete(): Promise<void> {
-    await this.#write(
-      undefined,
-      (resource, answers) => resource.delete(this.#routeKeys(), answers),
-      () => redirect(this.baseRoutePath),
+  /** The service keeps a record that is in use. */
+  delete(): void {
+    const deleted = () => {
+      redirect(this.baseRoutePath)
+      tellDeleted(this.#name)
+    }
+    askToDelete(this.#name, () =>
+      this.#write(undefined, (resource, answers) => resource.delete(this.#routeKeys(), answers), deleted),
     )
   }
 
@@ -230,3 +236,12 @@ function tellNotice({ notice }: { notice?: readonly Told[] }) {
   const text = notice.map(({ text, values }) => t(text, values)).join('\n')
   notyHelper.notify(text, 'info', { timeout: false, buttons: [{ text: t('Ok'), press: () => undefined }] })
 }
+
+/** The first two things that a form tells of its record, such as a code and a name. */
+const nameOf = (record: Row, { tabDefs }: EntryDefinition) =>
+  tabDefs
+    .flatMap(({ colDefs }) => colDefs)
+    .flatMap(({ id, type }) => record[`_display_${id}`] || (type === 'text' && record[id]) || [])
+    .slice(0, 2)
+    .map((text) => decodeName(String(text as string | number)))
+    .join(', ')

@@ -170,6 +170,24 @@ it('warns of what was typed wrong, and sends nothing', async () => {
   expect(real.asked.filter(({ method }) => method === 'PUT')).toEqual([])
 })
 
+it.each([
+  ['1', -1, ['0', '-1', '-2']],
+  ['0.35', -1, ['0', '-1']],
+  ['-0.5', 1, ['0', '1']],
+] as const)('steps from %s by %d without passing over 0, which no line is saved with', async (qty, by, steps) => {
+  await till.selectProduct(tea)
+  await till.editItem()
+  const line = new mobilePosChangeModalCtrl(slide())
+  line.qty = qty
+  for (const step of steps) {
+    line.step(by)
+    expect(line.qty).toBe(step)
+    if (step !== '0') continue
+    line.save()
+    expect([notices.current?.text, till.lines[0]!.qty]).toEqual(['A quantity can not be 0.', 1])
+  }
+})
+
 it('takes an even exchange in cash, with nothing more to type', async () => {
   const before = await countBills()
   await till.selectProduct(tea)
@@ -342,7 +360,11 @@ it("tells a failed print only after the next bill's warning, and veils nothing",
   notyHelper.close()
   await expect
     .poll(() => notices.current)
-    .toMatchObject({ text: 'Device not supported', type: 'warning', modal: false })
+    .toMatchObject({
+      text: expect.stringMatching(/\d Record saved\. Device not supported\./),
+      type: 'warning',
+      modal: false,
+    })
 })
 
 it('comes to its tally when a closing is sent again after a lost answer', async () => {

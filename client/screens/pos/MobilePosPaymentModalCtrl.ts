@@ -59,7 +59,9 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
     tellSaved(undefined, isCard ? undefined : `${t('Change:')} ${showMoney(saved[0].hd_pos_change_amount)}`)
     if (isPrinted || (isCard && root.isDeviceShell))
       printPaidBill(saved, till.session!, till.debtor?.TaxGroup, cardNumber).catch((failure: unknown) =>
-        afterNotice(() => notyHelper.displayError(failure, t, { modal: false })),
+        afterNotice(() =>
+          notyHelper.displayError(failure, t, { before: `${saved[0].hd_refno} ${t('Record saved.')}`, modal: false }),
+        ),
       )
   }
 

@@ -31,10 +31,14 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
     return item_discount === undefined ? 0 : priceTillLine(qty, unit_price, item_discount).amount
   }
 
-  /** One more or one less. Below 1 comes the return: a phone's keys for figures may have no minus. */
+  /**
+   * One more or one less, but never past 0: whoever takes the last one off means no return. That comes with the next
+   * press, for a phone's keys for figures may have no minus.
+   */
   step(by: 1 | -1): void {
-    const next = exact(this.#read().qty).plus(by)
-    this.qty = this.#written = next.eq(0) ? String(by) : next.toFixed()
+    const qty = exact(this.#read().qty)
+    const next = qty.plus(by)
+    this.qty = this.#written = qty.times(next).lt(0) ? '0' : next.toFixed()
   }
 
   save(): void {

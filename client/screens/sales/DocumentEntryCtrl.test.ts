@@ -357,10 +357,9 @@ it.each(['SalesOrder', 'TaxInvoice'])(
     const saving = [screen.submitForm('print'), screen.submitForm('begin')]
     await told(' Record saved.')
     expect([route.entry, route.path]).toEqual([entry + 1, `/Inventory/Transaction/${member}`])
-    notyHelper.close()
     await Promise.all(saving)
-    // This is no phone.
-    expect(notices.current?.text).toBe('Device not supported')
+    // This is no phone, and the last word says that the document is saved all the same.
+    expect(notices.current?.text).toMatch(/\d Record saved\. Device not supported\./)
     await screen.submitForm('begin')
     expect(real.asked.filter(({ method }) => method === 'PUT')).toHaveLength(1)
   },
@@ -498,6 +497,21 @@ it.each(['SalesOrder', 'TaxInvoice'])('shows the stored %s when it was changed a
   await screen.submitForm('begin')
   expect([route.entry, route.path]).toEqual([entry + 1, path])
   expect(await storedIn(table)).toMatchObject([{ hd_amount: 50 }])
+})
+
+it('tells whoever takes the lines out of his order how it is cancelled, and cancels it so', async () => {
+  await write('SalesOrder', await shop.addProduct())
+  await screen.submitForm('begin')
+  const [stored] = await storedIn('ord_header')
+  await begin('SalesOrder', stored)
+  screen.lines.remove(screen.lines.rows[0]!)
+  await screen.submitForm('begin')
+  await told('set its quantities to 0')
+  await begin('SalesOrder', stored)
+  change(0, { qty: 0 })
+  await screen.submitForm('begin')
+  await told(' Record saved.')
+  expect(await storedIn('ord_header')).toMatchObject([{ hd_amount: 0 }])
 })
 
 it('tells a refusal in the words of the service and keeps what was entered', async () => {

@@ -422,7 +422,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Begins the next document, whatever becomes of this one's receipt. */
   async #goOn([header, lines]: Saved, after: AfterSave) {
-    const told = tell(`${header.hd_refno}${t(' Record saved.')}`)
+    const saved = `${header.hd_refno}${t(' Record saved.')}`
+    notyHelper.notify(saved, 'success', { layout: 'topCenter', modal: false })
     const { kind } = this
     const isShownAgain = this.stored && after === 'share' && kind.staysAfterPdf
     if (!this.closed) replace(isShownAgain ? this.#pathOf(header) : kind.path)
@@ -430,9 +431,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       if (after === 'print') await printReceipt(this.#paperOf([header, lines]))
       if (after === 'share') await this.#shareSaved([header, lines])
     } catch (failure) {
-      // It is saved all the same: the user reads that first.
-      await told
-      notyHelper.displayError(failure, t)
+      notyHelper.displayError(failure, t, { before: saved })
     }
   }
 
@@ -449,7 +448,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     if (!this.hasDebtor()) return false
     if (!hd_type2) refuse(this.header, 'hd_type2', t('You need to have document type selected to proceed!'))
     else if (hd_trandate && !isDate(hd_trandate)) refuse(this.header, 'hd_trandate', t('Invalid date'))
-    else if (!this.lines.rows.length) refuse(this.picked, 'product', t('You need to have at least 1 rows to proceed!'))
+    else if (!this.lines.rows.length)
+      refuse(this.picked, 'product', t(this.stored && this.kind.hasDeliveries ? toCancel : noRows))
     // Also a text whose group is closed may name nobody.
     else return !mark(this.header, this.#rules) && !mark(this.picked, noRules()) && this.areFieldsValid()
     return false
@@ -528,13 +528,12 @@ function keyIn({ keys, params }: ScreenContext): DocumentKey | undefined {
     : undefined
 }
 
+const noRows = 'You need to have at least 1 rows to proceed!'
+const toCancel = 'To cancel this order, set its quantities to 0 instead of removing its lines.'
+
 const keyOf = ({ hd_transno, hd_type1, hd_match_id }: DocumentHeader) => ({ hd_transno, hd_type1, hd_match_id })
 
 const nameTerm = (term: DocumentDebtor['Term'] = null) => term && `${term.term_code} : ${term.term_name1}`
 
 const areSame = (one: readonly unknown[], other: readonly unknown[]) =>
   one.length === other.length && one.every((line, at) => line === other[at])
-
-/** Says that the document is saved. Ends when the user has read it. */
-const tell = (text: string) =>
-  new Promise<void>((read) => notyHelper.notify(text, 'success', { layout: 'topCenter', modal: false, done: read }))

@@ -1,12 +1,14 @@
 import { Button, VisuallyHidden } from '@mantine/core'
 import { IconChevronLeft, IconChevronRight } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
 import { ControlButton } from '../../../components/controls/ControlButton.tsx'
 import { ButtonBar } from '../../../components/entry/ButtonBar.tsx'
 import { Hint } from '../../../components/Hint.tsx'
 import { PageHeading } from '../../../components/PageHeading.tsx'
 import { t } from '../../../core/translations.ts'
 import type ApprovalTimeAttendanceCtrl from '../../../screens/approval/ApprovalTimeAttendanceCtrl.ts'
+import type { TimeCard } from '../../../screens/approval/timeCard.ts'
 import styles from './ApprovalTimeAttendanceView.module.css'
 import { TimeCardView } from './TimeCardView.tsx'
 
@@ -17,6 +19,7 @@ interface Props {
 /** The board: one waiting time sheet at a time, and what can be done with it. */
 export default observer(function ApprovalTimeAttendanceView({ screen }: Props) {
   const { card, state, isReadOnly } = screen
+  const isUnread = useUnread(card)
   const skip = (
     <Button variant="default" onClick={() => void screen.skip()}>
       {t('Skip')}
@@ -34,15 +37,30 @@ export default observer(function ApprovalTimeAttendanceView({ screen }: Props) {
       {!card && state !== 'failed' && state !== 'opening' && <Hint text="No Pending Approval" />}
       {card && !isReadOnly && (
         <ButtonBar start={skip} fills>
-          <Button variant="subtle" color="red" onClick={() => screen.deny()}>
+          <Button variant="subtle" color="red" aria-disabled={isUnread} onClick={() => isUnread || screen.deny()}>
             {t('Deny')}
           </Button>
-          <Button onClick={() => void screen.approve()}>{t('Approve')}</Button>
+          <Button aria-disabled={isUnread} onClick={() => isUnread || void screen.approve()}>
+            {t('Approve')}
+          </Button>
         </ButtonBar>
       )}
     </div>
   )
 })
+
+/** Milliseconds in which nobody has read a new card yet: whoever decides so soon means the person before. */
+const glance = 700
+
+function useUnread(card: TimeCard | undefined) {
+  const id = card?.time_id
+  const [read, setRead] = useState<number>()
+  useEffect(() => {
+    const timer = setTimeout(() => setRead(id), glance)
+    return () => clearTimeout(timer)
+  }, [id])
+  return id !== read
+}
 
 /** Dots of the cards around the one on show. */
 const mostDots = 7

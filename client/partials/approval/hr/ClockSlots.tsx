@@ -19,7 +19,10 @@ const slack = 6
 /** Slots stand two to a line. */
 const steps: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -2, ArrowDown: 2 }
 
-/** The times of a card. One is dragged onto another by mouse or finger; or it is pressed, and then the other. */
+/**
+ * The times of a card. One is dragged onto another, by a finger at its grip, for elsewhere fingers scroll; or it is
+ * pressed, and then the other.
+ */
 export const ClockSlots = observer(function ClockSlots({ card, drop }: Props) {
   const [held, hold] = useState<CheckField>()
   const [drag, setDrag] = useState<{ field: CheckField; x: number; y: number; over?: CheckField }>()
@@ -58,7 +61,11 @@ export const ClockSlots = observer(function ClockSlots({ card, drop }: Props) {
           const label = `${t(nameSlot(pair, side))} (${plannedTimes(card, pair)[place] ?? t('Unplanned')})`
           const shown = (
             <>
-              {drop && <IconGripVertical size={16} stroke={1.6} aria-hidden />}
+              {drop && (
+                <span className={styles.grip} data-grip>
+                  <IconGripVertical size={16} stroke={1.6} aria-hidden />
+                </span>
+              )}
               {time === noRecord ? t(noRecord) : time}
             </>
           )
@@ -71,9 +78,10 @@ export const ClockSlots = observer(function ClockSlots({ card, drop }: Props) {
                 aria-label={`${label}: ${t(time)}`}
                 aria-pressed={held === field || drag?.field === field}
                 data-empty={time === noRecord || undefined}
-                onPointerDown={({ clientX, clientY, pointerId, currentTarget }) => {
-                  press.current = { x: clientX, y: clientY, isDrag: false }
-                  currentTarget.setPointerCapture(pointerId)
+                onPointerDown={({ clientX, clientY, pointerId, pointerType, target, currentTarget }) => {
+                  const isHeld = pointerType === 'mouse' || (target as Element).closest('[data-grip]')
+                  press.current = isHeld ? { x: clientX, y: clientY, isDrag: false } : undefined
+                  if (isHeld) currentTarget.setPointerCapture(pointerId)
                 }}
                 onPointerMove={(event) => move(field, event)}
                 onPointerUp={release}

@@ -8,6 +8,7 @@ import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
 import { printers } from '../../../device/printers/printers.ts'
+import { Unsupported } from '../../../device/Unsupported.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../../forms/edits.ts'
 import { TillForm } from '../TillForm.ts'
@@ -58,7 +59,7 @@ export default class DefaultPrinterCtrl extends TillForm {
     const [model, language = '', port = '', baudRate] = this.#values()
     if (model === 'HPM200') return redirect('/SetupUtilities/Printer/BluetoothDeviceList')
     if (model !== 'SANLAN' && model !== 'z90') return
-    if (!root.isDeviceShell) return notyHelper.notify(t('Device not supported'), 'warning')
+    if (!root.isDeviceShell) return notyHelper.displayError(new Unsupported(), t)
     const isDone = await printers[model].testPrint(port, Number(baudRate), language)
     if (!isDone) notyHelper.notify(t('The receipt could not be printed completely.'), 'error')
   }
