@@ -1,22 +1,24 @@
 import { addDays } from './businessDays.ts'
 import type { PlanTimes } from './plan.ts'
 import { minutesOf, minutesOfDay, placeShifts, type Span } from './placeShifts.ts'
-import { shiftEndings } from './sheetPairs.ts'
+import { type CheckField, pairs, shiftEndings } from './sheetPairs.ts'
 import { instantAt, wallAt } from './wallClock.ts'
 
-type Ending = (typeof shiftEndings)[number]
-export type AdjustedTime = `time_check${'in' | 'out'}${Ending}`
-export type AdjustedDate = `date_clock${'in' | 'out'}${Ending}`
+export type DateField = CheckField extends `time_${infer Pair}check${infer Side}` ? `date_${Pair}clock${Side}` : never
+
+/** The field that holds the date of a time. */
+export const dateFieldOf = (field: CheckField): DateField =>
+  field.replace('time_', 'date_').replace('check', 'clock') as DateField
 
 /** Times of day "HH:mm:ss" and their dates, as a wall clock shows them. */
-export type Adjustment = Partial<Record<AdjustedTime | AdjustedDate, string | null>>
+export type Adjustment = Partial<Record<CheckField | DateField, string | null>>
 
-type Instants = Partial<Record<AdjustedTime, string | null>>
+type Instants = Partial<Record<CheckField, string | null>>
 
 /**
  * The instants that an adjustment names in a zone, as ISO texts; a time that it leaves out stays the sheet's. One without
  * a date lies on the sheet's day in the company's zone, or on the next: an out before its in, and an in after midnight of
- * a planned night shift, as well as its out where the in is missing.
+ * a planned night shift, as well as its out where the in is missing. Overtime after a shift follows its out.
  */
 export function readAdjustedTimes(
   sent: Adjustment,
@@ -31,10 +33,10 @@ export function readAdjustedTimes(
   /** What the company's clocks show when the zone's show a time. */
   const atCompany = (time: string) => wallAt(companyZone, instantAt(zone, today, minutesOf(time))).time
   for (const [place, ending] of shiftEndings.entries()) {
-    const read = (side: 'in' | 'out', day: string) => {
-      const time = sent[`time_check${side}${ending}`]
-      if (!time) return time === null ? null : (sheet[`time_check${side}${ending}`] ?? null)
-      const date = sent[`date_clock${side}${ending}`]
+    const read = (field: CheckField, day: string) => {
+      const time = sent[field]
+      if (!time) return time === null ? null : (sheet[field] ?? null)
+      const date = sent[dateFieldOf(field)]
       const minute = date
         ? instantAt(zone, date, minutesOf(time))
         : instantAt(companyZone, day, minutesOf(atCompany(time)))
@@ -43,11 +45,21 @@ export function readAdjustedTimes(
     const shift = shifts[place]?.regular
     const [arrival, departure] = [sent[`time_checkin${ending}`], sent[`time_checkout${ending}`]]
     const isLate = isNextMorning(arrival && atCompany(arrival), shift)
-    const start = read('in', isLate ? tomorrow : today)
+    /** The first time of the two days that doesn't lie before another. */
+    const readAfter = (field: CheckField, earlier: string | null | undefined) => {
+      const at = read(field, today)
+      return at && earlier && at < earlier ? read(field, tomorrow) : at
+    }
+    const start = read(`time_checkin${ending}`, isLate ? tomorrow : today)
     const isNextEnd = !start && isNearNextEnd(departure && atCompany(departure), shift)
-    const end = read('out', isNextEnd ? tomorrow : today)
+    const end = isNextEnd ? read(`time_checkout${ending}`, tomorrow) : readAfter(`time_checkout${ending}`, start)
     times[`time_checkin${ending}`] = start
-    times[`time_checkout${ending}`] = start && end && end < start ? read('out', tomorrow) : end
+    times[`time_checkout${ending}`] = end
+    for (const pair of pairs.filter(({ kind }) => kind !== 'regular'))
+      if (pair.ending === ending) {
+        times[pair.start] = readAfter(pair.start, pair.kind === 'ot' ? end : undefined)
+        times[pair.end] = readAfter(pair.end, times[pair.start])
+      }
   }
   return times
 }

@@ -2,7 +2,8 @@ import { ActionIcon, Input, Menu } from '@mantine/core'
 import { IconCalendarCheck, IconCalendarOff, IconHistory } from '@tabler/icons-react'
 import dayjs from 'dayjs'
 import { observer } from 'mobx-react-lite'
-import type { AdjustedTime } from '../../../common/rules/readAdjustedTimes.ts'
+import { Fragment } from 'react'
+import type { CheckField } from '../../../common/rules/sheetPairs.ts'
 import { PhotoGallery } from '../../components/clock/PhotoGallery.tsx'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvDatePicker } from '../../components/controls/KvDatePicker.tsx'
@@ -54,18 +55,25 @@ const Shift = observer(function Shift({ screen, title, ending }: { screen: Card;
         <span>{t('Total Time')}</span>
         <Input readOnly aria-label={t('Total Time')} value={screen.totalOf(ending)} />
       </div>
-      {screen.overtimeOf(ending).map(({ kind, times, total }) => (
-        <div key={kind} className={styles.row}>
-          <span>{t(kind === 'early' ? 'OT Early' : 'OT')}</span>
-          <Input readOnly aria-label={t(kind === 'early' ? 'OT Early' : 'OT')} value={times} />
-          <output>{total}</output>
-        </div>
-      ))}
+      {screen.overtimeOf(ending).map(({ pair, isClocked, times, total }) => {
+        const name = pair.kind === 'early' ? 'OT Early' : 'OT'
+        return (
+          <Fragment key={pair.kind}>
+            {isClocked && <Time screen={screen} label={t(`${name} In`)} field={pair.start} />}
+            {isClocked && <Time screen={screen} label={t(`${name} Out`)} field={pair.end} />}
+            <div className={styles.row}>
+              <span>{t(name)}</span>
+              <Input readOnly aria-label={t(name)} value={isClocked ? total : times} />
+              {!isClocked && <output>{total}</output>}
+            </div>
+          </Fragment>
+        )
+      })}
     </fieldset>
   )
 })
 
-const Time = observer(function Time({ screen, label, field }: { screen: Card; label: string; field: AdjustedTime }) {
+const Time = observer(function Time({ screen, label, field }: { screen: Card; label: string; field: CheckField }) {
   const date = screen.dateOf(field)
   const menuName = `${t('Recorded clocks')}: ${label}`
   return (

@@ -63,6 +63,32 @@ it('still shows the times that were typed for a second shift once the plan has o
   expect((await open()).hasDoubleShift).toBe(false)
 })
 
+it('corrects overtime that was clocked by itself, over midnight too, and gives back what it has taken away', async () => {
+  const hr = await real.test.signIn('hr')
+  await real.signIn('hr')
+  const { code, ids } = await addTeam(hr, [{}])
+  const shift = { ws_day_type1: 93, ws_normal_start1: '15:00', ws_normal_end1: '23:00' }
+  await hr.put('/api/WorkSchedule/', { ...shift, ws_employee: ids[0], ws_date: '2025-03-06' })
+  const clocktimes = ['06T15:00', '06T23:00', '06T23:40', '07T01:30'].map((time) => ({
+    data: { emp_code: `${code}-1`, datetime: new Date(`2025-03-${time}+08:00`).toISOString() },
+  }))
+  const { body } = await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+  root.viewParams = { time_id: body.clocktimes[0].data.time_id }
+  const correct = async (time: string | null, total: string) => {
+    const card = await open()
+    card.choose('time_ot_checkout')
+    card.ts.time_ot_checkout = time
+    expect(card.overtimeOf('')).toMatchObject([{ isClocked: true, total }])
+    await card.submit()
+    const saved = await open()
+    expect(saved.overtimeOf('')).toMatchObject([{ isClocked: true, total }])
+    expect([saved.ts.time_checkout, saved.ts.time_ot_checkin]).toEqual(['23:00:00', '23:40:00'])
+  }
+  await correct('00:25:00', '00:45')
+  await correct(null, '00:00')
+  await correct('00:40:00', '01:00')
+})
+
 it('asks before "6:00" becomes six in the morning, and a no leaves the card as it was typed', async () => {
   const hr = await real.test.signIn('hr')
   await real.signIn('hr')

@@ -3,14 +3,9 @@ import {
   ExtendedTimeAttendance,
   type TimeAttendanceAdjustment,
 } from '../../../../common/actions/attendance/clocks/timeAttendance.ts'
-import {
-  type AdjustedDate,
-  type AdjustedTime,
-  type Adjustment,
-  readAdjustedTimes,
-} from '../../../../common/rules/readAdjustedTimes.ts'
+import { type Adjustment, dateFieldOf, readAdjustedTimes } from '../../../../common/rules/readAdjustedTimes.ts'
 import { pairPeriods, sheetHours } from '../../../../common/rules/sheetHours.ts'
-import { type PairKind, pairs } from '../../../../common/rules/sheetPairs.ts'
+import { type CheckField, checkFields, type Pair, pairs } from '../../../../common/rules/sheetPairs.ts'
 import { wallAt } from '../../../../common/rules/wallClock.ts'
 import { askBetween } from '../../../core/askBetween.ts'
 import { HttpFailure } from '../../../core/http.ts'
@@ -35,11 +30,6 @@ export interface RawTime {
   /** Its photo as a data URL. */
   picture?: string
 }
-
-const fields: readonly AdjustedTime[] = ['time_checkin', 'time_checkout', 'time_checkin2', 'time_checkout2']
-
-/** The field that holds the date of a time. */
-const dateFieldOf = (field: AdjustedTime) => field.replace('time_check', 'date_clock') as AdjustedDate
 
 /** Corrects the ins and outs of one time sheet, by hand or from the day's clocks. */
 export default class TimeAttendanceAdjCardModalCtrl extends Screen {
@@ -76,8 +66,10 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   }
 
   /** The times that no longer stand, by time or date, as they were read. */
-  get #changed(): AdjustedTime[] {
-    return fields.filter((field) => [field, dateFieldOf(field)].some((name) => this.ts[name] !== this.asRead[name]))
+  get #changed(): CheckField[] {
+    return checkFields.filter((field) =>
+      [field, dateFieldOf(field)].some((name) => this.ts[name] !== this.asRead[name]),
+    )
   }
 
   override async open(): Promise<void> {
@@ -90,7 +82,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
       ...wallAt(this.#timeZone, instantOf(raw).valueOf()),
       picture: raw.picture ? toPictureUrl(raw.picture) : undefined,
     }))
-    for (const field of fields) {
+    for (const field of checkFields) {
       const instant = data.TimeSheet[field]
       this.choose(field, instant ? wallAt(this.#timeZone, Date.parse(instant)) : undefined)
     }
@@ -99,21 +91,21 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   }
 
   /** Gives a field a clock's date and time, or neither. */
-  choose(field: AdjustedTime, clock?: RawTime): void {
+  choose(field: CheckField, clock?: RawTime): void {
     this.ts[field] = clock?.time ?? null
     this.ts[dateFieldOf(field)] = clock?.date ?? null
   }
 
-  /** The four times as they would be stored; none while one can't be read. */
+  /** The times as they would be stored; none while one can't be read. */
   get instants() {
-    const isReadable = fields.every((field) => /^(\d\d:\d\d:\d\d)?$/.test(this.ts[field] ?? ''))
+    const isReadable = checkFields.every((field) => /^(\d\d:\d\d:\d\d)?$/.test(this.ts[field] ?? ''))
     if (!this.data || !isReadable) return {}
     const { TimeSheet, WorkSchedule } = this.data
     return readAdjustedTimes(this.ts, TimeSheet, WorkSchedule, this.#timeZone, this.#companyZone)
   }
 
   /** The date that a time lies on. */
-  dateOf(field: AdjustedTime): string | undefined {
+  dateOf(field: CheckField): string | undefined {
     const instant = this.instants[field]
     return instant ? wallAt(this.#timeZone, Date.parse(instant)).date : undefined
   }
@@ -135,16 +127,21 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     return (this.data && showHours(this.#sheet[`time_roundedtime${ending}`] ?? 0)) || '00:00'
   }
 
-  /** The overtime of a shift, as it was clocked by itself or is counted within the shift. */
-  overtimeOf(ending: '' | '2'): { kind: PairKind; times: string; total: string }[] {
+  /** The overtime of a shift. Where it was clocked by itself, and not counted within the shift, its times can change. */
+  overtimeOf(ending: '' | '2'): { pair: Pair; isClocked: boolean; times: string; total: string }[] {
     if (!this.data) return []
     const sheet = this.#sheet
-    const periods = pairPeriods(sheet, this.data.WorkSchedule, this.#companyZone)
+    const { TimeSheet, WorkSchedule } = this.data
+    const periods = pairPeriods(sheet, WorkSchedule, this.#companyZone)
     const show = (at: number) => (Number.isNaN(at) ? '?' : wallAt(this.#timeZone, at).time.slice(0, 5))
-    return pairs.flatMap(({ kind, rounded, ...pair }, place) => {
+    return pairs.flatMap((pair, place) => {
       const { start, end } = periods[place]!
-      if (pair.ending !== ending || kind === 'regular' || (Number.isNaN(start) && Number.isNaN(end))) return []
-      return { kind, times: `${show(start)} – ${show(end)}`, total: showHours(sheet[rounded] ?? 0) || '00:00' }
+      // One that was taken away can be given again.
+      const isClocked = [pair.start, pair.end].some((field) => this.asRead[field] || TimeSheet[`${field}_clock`])
+      const isMissing = !isClocked && Number.isNaN(start) && Number.isNaN(end)
+      if (pair.ending !== ending || pair.kind === 'regular' || isMissing) return []
+      const total = showHours(sheet[pair.rounded] ?? 0) || '00:00'
+      return { pair, isClocked, times: `${show(start)} – ${show(end)}`, total }
     })
   }
 

@@ -1,4 +1,5 @@
-import type { CheckField, RoundedField } from '../../../rules/sheetPairs.ts'
+import { type DateField, dateFieldOf } from '../../../rules/readAdjustedTimes.ts'
+import { type CheckField, checkFields, type RoundedField } from '../../../rules/sheetPairs.ts'
 import type { DayPlan } from '../../../rules/timedShifts.ts'
 import { action, type } from '../../action.ts'
 import type { SearchReply } from '../../replies.ts'
@@ -17,6 +18,14 @@ export interface TimeAttendanceAdjustment {
   /** The zone in which the plan's times stand. */
   companyZone: string
 }
+
+/** Each time of a sheet, and its date. */
+const adjustedFields = Object.fromEntries(
+  checkFields.flatMap((field) => [
+    [field, 'time?'],
+    [dateFieldOf(field), 'date?'],
+  ]),
+) as Record<CheckField, 'time?'> & Record<DateField, 'date?'>
 
 export const ExtendedTimeAttendance = {
   /** A fresh station code of the session's company, as a PNG. */
@@ -54,14 +63,7 @@ export const ExtendedTimeAttendance = {
     input: {
       ts: {
         time_id: 'integer',
-        time_checkin: 'time?',
-        time_checkout: 'time?',
-        time_checkin2: 'time?',
-        time_checkout2: 'time?',
-        date_clockin: 'date?',
-        date_clockout: 'date?',
-        date_clockin2: 'date?',
-        date_clockout2: 'date?',
+        ...adjustedFields,
       },
       seen: 'record?',
       ws: 'any',

@@ -205,6 +205,14 @@ it('leaves all other times as they are when one is corrected, taken away or adde
       '3 ot_checkout 23:00',
     ],
     [
+      [[3, '09:00', '18:00']],
+      ['3 09:00', '3 18:00', '3 21:00', '3 23:00'],
+      { time_ot_checkout: '22:30:00' },
+      '3 checkin 09:00',
+      '3 checkout 18:00',
+      '3 ot_checkin 21:00',
+    ],
+    [
       [[3, '06:00', '14:00', second('14:00', '22:00')]],
       ['3 06:00', '3 14:05'],
       { time_checkin: null },

@@ -23,9 +23,9 @@ export function fileClocks<C extends Clock>(
   zone: string,
   set: readonly SetTime[] = [],
 ): Map<string, FiledDay<C>> {
-  // A time that was chosen from the clocks stands there already, and overtime has no place to find.
+  // A time that was chosen from the clocks stands there already.
   const clocked = new Set(clocks.flatMap((clock) => (clock.heldOn ? [] : startOfMinute(clock.at))))
-  const added = set.filter(({ at, field }) => !field.includes('_ot_') && !clocked.has(startOfMinute(at)))
+  const added = set.filter(({ at }) => !clocked.has(startOfMinute(at)))
   const sorted: (C | SetTime)[] = [...added, ...clocks].toSorted((one, other) => one.at - other.at)
   const isRepeat = (clock: Clock, place: number) =>
     !clock.setOn && place > 0 && clock.at - sorted[place - 1]!.at < minute
