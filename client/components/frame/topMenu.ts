@@ -53,9 +53,9 @@ export const topMenu = observable({
 
 /** Keeps the tiles whose routes the stored menu holds; a listing grants its entry screen. */
 export async function refreshFromLocal(): Promise<void> {
-  const menus = await localDBService.getLocalMenus().catch(() => undefined)
-  // An answer that comes after the user has left concerns nobody.
-  if (!root.requireUI) return
+  const menus = await localDBService.getLocalMenus().catch(() => 'unread' as const)
+  // An answer that comes after the user has left concerns nobody, and a store that can't be read tells of no menu.
+  if (!root.requireUI || menus === 'unread') return
   // A station has no user's menu, and one that another tab has just taken along is on its way.
   if (!menus && (root.isStation || hasTyped())) return
   if (!menus) return logout('Not found accessible menu. Please re-login.')

@@ -11,7 +11,8 @@ import { fetchMenu, readStoredMenu } from '../../resources/menus.ts'
 /** Shows the entries below a screen's path: at once those that the device holds, then those that the service grants. */
 export async function openMenu(screen: Screen, show: (menu: MenuItem[]) => void): Promise<void> {
   const { path } = screen.context
-  const stored = await readStoredMenu(path).catch(() => undefined)
+  // A store that can't be read is no reason to log out.
+  const stored = await readStoredMenu(path).catch(() => [])
   if (screen.closed) return
   if (stored?.length) show(stored)
   try {
