@@ -5,7 +5,7 @@ import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { today } from '../../forms/dates.ts'
 import type { Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
-import { dateColumn, dateField, figureColumn, lookUps, moneyColumn, selectField, textColumn } from './fields.ts'
+import { dateColumn, dateField, field, figureColumn, lookUps, moneyColumn, selectField, textColumn } from './fields.ts'
 import SearchListCtrl, { searching } from './SearchListCtrl.ts'
 
 const listings = {
@@ -52,6 +52,7 @@ export default class ClaimListingCtrl extends SearchListCtrl {
   tableConfig: TableConfig = {
     tName: this.#listing.tName,
     tCols: [
+      textColumn('Reference', 'reference'),
       textColumn('Type', 'list_name1'),
       dateColumn('Date', this.#listing.date),
       textColumn('Debtor', 'dbtr_display'),
@@ -60,18 +61,19 @@ export default class ClaimListingCtrl extends SearchListCtrl {
     tSearches: [
       dateField('date', 'Date', undefined, { isPast: true }),
       selectField('dbtr_no', 'Debtor', lookUps.debtor),
+      field('reference', 'Reference'),
     ],
     searchValues: { date: today() },
     tOptions: { toolBar: { ...searching, entry: this.#listing.entry } },
   }
 
-  protected async ask({ dbtr_no, date }: SearchRequest) {
-    return (await this.#listing.search({ dbtr_no, date } as never)).data
+  protected async ask({ dbtr_no, date, reference }: SearchRequest) {
+    return (await this.#listing.search({ dbtr_no, date, reference } as never)).data
   }
 
   goDetail(row: Row): void {
     const claim = this.#listing.claimOf(row)
-    root.ClaimMemoData = { ...claim, claim_type: row.list_name1, debtor: row.dbtr_no }
+    root.ClaimMemoData = { ...claim, claim_type: row.list_name1, reference: row.reference, debtor: row.dbtr_no }
     redirect(`${this.#listing.entry}/${claim.transno as number}/AR/CDN`)
   }
 }

@@ -57,6 +57,7 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
 
   protected show(claim: typeof root.ClaimMemoData) {
     if (!claim) return false
+    this.standing = (claim.reference as string | undefined) ?? ''
     Object.assign(this.row, {
       claim_type_name: claim.claim_type,
       debtor_selectbox: claim.debtor,

@@ -212,7 +212,9 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   }
 
   printToPDF(receipt: StoredReceipt): Promise<void> {
-    return printToPDFService.generatePDF(this.#pdfName, receipt.ra_no, () => acknowledgementOf(receipt)('pdf'))
+    return printToPDFService.generatePDF(this.#pdfName, receipt.ra_post_ref ?? receipt.ra_no, () =>
+      acknowledgementOf(receipt)('pdf'),
+    )
   }
 
   get #troubles(): Troubles {

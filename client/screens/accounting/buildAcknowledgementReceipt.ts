@@ -56,7 +56,7 @@ export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' |
     ...(feeds ? [{ feed: 1 }] : []),
     left(`Salesman: ${receipt.user_login_name ?? '-'}`),
     left(dayjs().format('YYYY-MM-DD hh:mm a')),
-    left(`Transaction No: ${receipt.ra_no}`, 4),
+    left(`Transaction No: ${receipt.ra_post_ref ?? receipt.ra_no}`, 4),
     ...(feeds ? [] : [{ feed: 3 }]),
   ]
 }

@@ -151,7 +151,7 @@ const searchClaims = (path: string, listing: string) =>
     method: 'GET',
     path,
     right: { routes: [listing] },
-    input: { dbtr_no: 'integer?', date: 'date?' },
+    input: { dbtr_no: 'integer?', date: 'date?', reference: 'text?' },
     reply: type<DataReply<Row>>(),
   })
 

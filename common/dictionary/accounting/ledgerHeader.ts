@@ -65,7 +65,7 @@ export const middleLedgerHeader: Table = {
     hd_picture: photo,
     hd_posting: posting,
   },
-  indexes: [['hd_type1', 'hd_transdate'], ['hd_vat_dbcr'], ['hd_posting']],
+  indexes: [['hd_type1', 'hd_transdate'], ['hd_vat_dbcr'], ['hd_posting'], ['hd_refno1']],
   list: ['hd_transdate', 'hd_type2', 'hd_refno1', 'hd_refno2', 'hd_desc1', 'hd_bank_acc', 'hd_vat_dbcr', 'hd_amount', 'hd_active'],
   search: ['hd_transdate', 'hd_refno1', 'hd_refno2', 'hd_bank_acc', 'hd_vat_dbcr'],
   display: ['hd_refno1', 'hd_desc1'],

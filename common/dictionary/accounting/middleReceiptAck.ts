@@ -36,7 +36,7 @@ export const middleReceiptAck: Table = {
     ra_user: { type: 'reference', to: 'User', label: 'User', readOnly: true },
     ra_bankcash_acc: { type: 'reference', to: 'Account', label: 'Bank Cash Account' },
     /** Its number among the official receipts. */
-    ra_post_ref: { type: 'text', label: 'Post Reference' },
+    ra_post_ref: { type: 'text', label: 'Receipt No' },
     ra_postto: { type: 'text', label: 'Post To' },
     ra_postto_ref: { type: 'text', label: 'Post To Reference' },
     ra_posting: { ...posting, index: true },
@@ -45,9 +45,9 @@ export const middleReceiptAck: Table = {
   },
   // The cancelled ones are few, and are searched for among all years.
   partialIndexes: [{ on: ['ra_receipt_date'], where: { ra_status: 9 } }],
-  list: ['ra_no', 'ra_receipt_date', 'ra_dbcr_no', 'ra_type', 'ra_cheque_refno2', 'ra_reserve_reference', 'ra_receipt_amount', 'ra_user', 'ra_status'],
-  search: ['ra_dbcr_no', 'ra_receipt_date', 'ra_type', 'ra_cheque_refno2'],
-  display: ['ra_no'],
+  list: ['ra_post_ref', 'ra_receipt_date', 'ra_dbcr_no', 'ra_type', 'ra_cheque_refno2', 'ra_reserve_reference', 'ra_receipt_amount', 'ra_user', 'ra_status'],
+  search: ['ra_dbcr_no', 'ra_receipt_date', 'ra_post_ref', 'ra_type', 'ra_cheque_refno2'],
+  display: ['ra_post_ref'],
   order: 'ra_receipt_date',
   descending: true,
   readers: ['/Accounting/Transaction/ReceiptAcknowledge'],

@@ -53,8 +53,9 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
 
   saveReceiptAcknowledge: saveReceipt,
   updateReceiptAcknowledge: saveReceipt,
-  getMiddleReceiptAck: (call, fields) =>
-    search(call, middleReceiptAck, fields, (row) => {
+  // Its list begins with today, but a number is looked for on every day.
+  getMiddleReceiptAck: (call, fields: Row) =>
+    search(call, middleReceiptAck, { ...fields, ...(fields.ra_post_ref ? { ra_receipt_date: '' } : {}) }, (row) => {
       row.user_login_name = row._display_ra_user ?? null
     }) as Promise<never>,
 

@@ -11,14 +11,33 @@ import { type Sql, sql } from '../../database/sql.ts'
 export const readCounter = (db: Db, ledger: string, type: string): Promise<ReferenceCounter> =>
   demandCounter(db, sql`select ${columns}, sref_cur from ref_no_stat where ${isCounterOf(ledger, type)}`)
 
-/** Takes the next references, one for each day given. The caller holds the books' lock. */
+/**
+ * Takes the next references, one for each day given, and passes by those that somebody has typed. The caller holds the
+ * books' lock.
+ */
 export async function takeReferences(db: Db, ledger: string, type: string, days: readonly string[]): Promise<string[]> {
-  const counter = await demandCounter(
-    db,
-    sql`update ref_no_stat set sref_cur = sref_cur + ${days.length} where ${isCounterOf(ledger, type)}
-      returning ${columns}, sref_cur - ${days.length} as sref_cur`,
-  )
-  return days.map((day, place) => generateCashBookRefNo({ ...counter, sref_cur: counter.sref_cur + place }, day))
+  const take = (count: number) =>
+    demandCounter(
+      db,
+      sql`update ref_no_stat set sref_cur = sref_cur + ${count} where ${isCounterOf(ledger, type)}
+        returning ${columns}, sref_cur - ${count} as sref_cur`,
+    )
+  const counter = await take(days.length)
+  const references: string[] = []
+  let passed = 0
+  while (references.length < days.length) {
+    const next = days.slice(references.length).map((day, place) => {
+      const sref_cur = counter.sref_cur + references.length + passed + place
+      return generateCashBookRefNo({ ...counter, sref_cur }, day)
+    })
+    const typed = await db.rows<{ reference: string }>(sql`select hd_refno1 as reference from middle_ledger_header
+      where hd_type1 = ${ledger} and hd_type2 = ${type} and hd_refno1 = any(${next})`)
+    const first = next.findIndex((one) => typed.some(({ reference }) => reference === one))
+    references.push(...next.slice(0, first < 0 ? undefined : first))
+    if (first >= 0) passed++
+  }
+  if (passed) await take(passed)
+  return references
 }
 
 /** What a new document brings to its numbering. */

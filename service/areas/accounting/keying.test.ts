@@ -109,6 +109,16 @@ describe('a journal', () => {
     expect(await counter('AR/INV')).toBe(last + 2)
   })
 
+  it('never gets a number that somebody has typed', async () => {
+    const { journal } = await addParty(accounts, 'Debtor')
+    const last = await counter('AR/INV')
+    await stored(journal('INV', '1', { hd_refno1: numbered('INV', last + 2), isCustomRefNo1: 0 }))
+    const saved = await Promise.all([1, 2, 3].map(() => stored(journal('INV', '1'))))
+    const numbers: string[] = saved.map(([{ hd_refno1 }]) => hd_refno1)
+    expect(numbers.toSorted()).toEqual([1, 3, 4].map((step) => numbered('INV', last + step)))
+    expect(await counter('AR/INV')).toBe(last + 4)
+  })
+
   it('gets a number of its own and its own answer when many are saved at one moment', async () => {
     const { no, journal } = await addParty(accounts, 'Debtor')
     const last = await counter('AR/INV')
@@ -454,6 +464,43 @@ describe('a claim', () => {
     const { data } = await stored(accounts.get(`/api/DirectRefundListing/?dbtr_no=${debtor.no}`))
     expect(data).toMatchObject([{ list_name1: 'Rebate', apar_amount: 999, apar_desc1: 'Torn' }])
   })
+})
+
+it('finds each document by the number that its paper bears, whatever day is asked for', async () => {
+  const [debtor, creditor] = [await addParty(accounts, 'Debtor'), await addParty(accounts, 'Creditor')]
+  const [receipt] = await stored(debtor.receipt('5.05'))
+  const asked = { ra_post_ref: receipt.ra_post_ref, ra_receipt_date: '2020-01-01' }
+  expect((await stored(accounts.post('/api/MiddleReceiptAck/', asked))).data.rows).toMatchObject([
+    { ra_no: receipt.ra_no },
+  ])
+  const claim = { cm_type: 'RBT', cm_debtor: debtor.no, cm_amount: '1', cm_reason: 1, cm_remark: 'Torn' }
+  const [{ reference }] = await stored(accounts.put('/api/MiddleClaimMemo/Create/New', claim))
+  const claims = await stored(accounts.get(`/api/DirectRefundListing/?date=2020-01-01&reference=${reference}`))
+  expect(claims.data).toMatchObject([{ reference, apar_amount: 1 }])
+
+  const bill = {
+    hd_doc: 'AP-BIL',
+    hd_type1: 'AP',
+    hd_type2: 'PINV',
+    hd_customer: creditor.no,
+    hd_store: 1,
+    hd_trandate: today(),
+  }
+  const details = [{ dt_prdcode: 1, dt_qty: 1, dt_price: 7.35 }]
+  const admin = await test.signIn('admin')
+  const [{ hd_refno }] = await stored(
+    admin.put('/api/BulkCreate/BillHeader', [{ ...bill, hd_yourno: 'HT/77', details }]),
+  )
+  const span = { crdt_no: creditor.no, date_from: today(), date_to: today() }
+  for (const number of ['ht/77', hd_refno]) {
+    const listing = await stored(
+      accounts.post('/api/Creditor/Search/CreditorTransactionListing', { ...span, APAR_REFNO1: number }),
+    )
+    const products = await stored(
+      accounts.post('/api/Creditor/Search/CreditorProductPurchased', { ...span, hd_refno: number }),
+    )
+    expect([listing.data.rows, products.data]).toMatchObject([[{ apar_refno1: 'HT/77' }], [{ hd_refno: 'HT/77' }]])
+  }
 })
 
 it('keeps the accounts that postings name, and whatever has a balance', async () => {

@@ -52,14 +52,15 @@ export const listDirectRefunds = (db: Db, asked: ClaimSearch) =>
       (select reason_name1 from reasonmst where reason_no = cm_reason) as reason_name1`,
   )
 
-const listClaims = (db: Db, { dbtr_no, date }: ClaimSearch, list: string, columns: Sql) =>
+/** A number is looked for on every day. */
+const listClaims = (db: Db, { dbtr_no, date, reference }: ClaimSearch, list: string, columns: Sql) =>
   wholeList(
     db,
-    sql`select ${columns}, dbtr_no, ${captionOf('AR')} as dbtr_display, coalesce((
+    sql`select ${columns}, hd_refno1 as reference, dbtr_no, ${captionOf('AR')} as dbtr_display, coalesce((
         select list_name1 from listofvaluemst where list_type = ${list} and list_code = cm_type
         order by list_sys_delete_flag limit 1), cm_type) as list_name1
-      from middle_claim_memo join debtormst on dbtr_no = cm_debtor left join productmst on prdt_no = cm_product_no
+      from middle_claim_memo join debtormst on dbtr_no = cm_debtor join ledger_header on hd_transno = cm_posting left join productmst on prdt_no = cm_product_no
       where (cm_product_no is not null) = ${list === 'claim_memo_inv'}
-        and ${whereGiven([dbtr_no, sql`cm_debtor = ${dbtr_no}`], [date, sql`cm_date = ${date}`])}
+        and ${whereGiven([dbtr_no, sql`cm_debtor = ${dbtr_no}`], [reference ? null : date, sql`cm_date = ${date}`], holding(sql`hd_refno1`, reference))}
       order by cm_date desc, cm_no desc`,
   )

@@ -6,7 +6,8 @@ import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { wholeNumber } from '../../entities/read.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
-import { captionOf, moneyText, salesmanOf, termOf } from './shownTexts.ts'
+import { suppliersNumber } from '../periodreports/listPurchases.ts'
+import { captionOf, moneyText, referenceOf, salesmanOf, termOf } from './shownTexts.ts'
 import { holding, whereGiven, wholeList } from './wholeList.ts'
 
 /** The fifty largest totals of today. A balance holds post-dated cheques already, which count only from their day. */
@@ -39,13 +40,13 @@ export async function listTransactions(
     and ${whereGiven(
       [party, sql`apar_dbcr_no = ${party}`],
       [types, sql`"APAR_TYPE2" = any(${types})`],
-      holding(sql`apar_refno1`, asked.APAR_REFNO1),
+      holding(sql`concat_ws(' ', apar_refno1, ${referenceOf(ledger)})`, asked.APAR_REFNO1),
     )}`
   const order = sql`order by apar_transdate, "APAR_TRANSNO"`
   const [limit, offset] = [wholeNumber(asked.limit, 'limit') ?? 10, wholeNumber(asked.offset, 'offset') ?? 0]
   const [rows, counted] = await Promise.all([
     db.rows(sql`
-      select apar_transdate, apar_refno1, apar_refno1 as lg_refno1, "APAR_TYPE2" as apar_type2, apar_desc1,
+      select apar_transdate, ${referenceOf(ledger)} as apar_refno1, ${referenceOf(ledger)} as lg_refno1, "APAR_TYPE2" as apar_type2, apar_desc1,
         ${moneyText(sql`apar_amount`)} || ' / ' || ${moneyText(sql`apar_balance`)} as "InitialAndBalance",
         ${termOf(sql`apar_term`)} as term_code, ${salesmanOf(sql`apar_salesman`)} as slmn_display,
         inv_link_transno, inv_link_type1, inv_link_type2, ${column('code')}, ${column('name1')}
@@ -66,17 +67,18 @@ export function listProducts(
   const { prdt_no, st_no, date_from, date_to, prdt_category } = asked
   const field = ledger === 'AR' ? 'dbtr_no' : 'crdt_no'
   if (!asked[field]) throw badRequest('Data can not be blank.', [field])
+  const reference = ledger === 'AR' ? sql`hd_refno` : suppliersNumber
   const where = whereGiven(
     [prdt_no, sql`dt_prdcode = ${prdt_no}`],
     [st_no, sql`hd_store = ${st_no}`],
     [date_from, sql`hd_trandate >= ${date_from}`],
     [date_to, sql`hd_trandate <= ${date_to}`],
     [prdt_category, sql`prdt_category = ${prdt_category}`],
-    holding(sql`hd_refno`, asked.hd_refno),
+    holding(sql`concat_ws(' ', hd_refno, ${reference})`, asked.hd_refno),
   )
   return wholeList(
     db,
-    sql`select ${column('no')}, ${column('code')}, ${column('name1')}, hd_trandate as hd_date, hd_refno,
+    sql`select ${column('no')}, ${column('code')}, ${column('name1')}, hd_trandate as hd_date, ${reference} as hd_refno,
         (select concat_ws(' : ', st_code, st_name1) from storemst where st_no = hd_store) as store,
         concat_ws(' : ', prdt_code, prdt_name1) as product, ${termOf(sql`hd_terms`)} as term_code,
         dt_qty as quantity, to_char(dt_price, 'FM999999999990.0099') as dt_price

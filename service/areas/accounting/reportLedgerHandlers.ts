@@ -11,7 +11,7 @@ import { wholeNumber } from '../../entities/read.ts'
 import { demand, demandFields } from '../../entities/rights.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
 import { lastBucket, monthOf, selectOpenOn, selectToKnockOff } from './openItems.ts'
-import { salesmanOf, termOf } from './shownTexts.ts'
+import { referenceOf, salesmanOf, termOf } from './shownTexts.ts'
 
 type Summary = Omit<ActionInput<typeof ReportLedger.search>, 'debtor'>
 type Month = Omit<ActionInput<typeof ReportLedger.getRowCreditor>, 'creditor'>
@@ -91,10 +91,10 @@ async function listDocuments(call: Call, ledger: PartyLedger, open: Sql, page: S
   const data = (await call.db.row<AgingMonthReply['data']>(sql`with documents as materialized (${open})
     select count(*) as count,
       json_build_object('total', coalesce(sum(total), 0), 'pdc_amount', coalesce(sum(pdc_amount), 0)) as aggr,
-      coalesce(json_agg(json_build_object('lg_refno1', apar_refno1, 'total', total)
+      coalesce(json_agg(json_build_object('lg_refno1', ${referenceOf(ledger)}, 'total', total)
         order by apar_transdate, "APAR_TRANSNO"), '[]') as charts,
       (select coalesce(json_agg(page), '[]') from (
-        select "APAR_TRANSNO" as no, apar_refno1 as lg_refno1, apar_transdate as lg_transdate,
+        select "APAR_TRANSNO" as no, ${referenceOf(ledger)} as lg_refno1, apar_transdate as lg_transdate,
           apar_sysdate as lg_sysdate, apar_duedate as duedate,
           apar_duedate - ${todayOf(call)}::date as days_left, total, pdc_amount,
           ${termOf(sql`apar_term`)} as term_code, ${salesmanOf(sql`apar_salesman`)} as slmn_display,

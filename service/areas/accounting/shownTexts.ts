@@ -7,7 +7,13 @@ export function captionOf(ledger: PartyLedger): Sql {
   return sql`concat_ws(' : ', ${column('code')}, ${column('name1')})`
 }
 
-/** The same of a salesman by his number. */
+/** The number of an item. A supplier's bill has that which he gave it, where it was sent along. */
+export const referenceOf = (ledger: PartyLedger): Sql =>
+  ledger === 'AR'
+    ? sql`apar_refno1`
+    : sql`coalesce(case when inv_link_transno is not null then nullif(apar_refno2, '') end, apar_refno1)`
+
+/** Code and name of a salesman by his number. */
 export const salesmanOf = (no: Sql): Sql =>
   sql`(select concat_ws(' : ', slmn_code, slmn_name1) from salemanmst where slmn_no = ${no})`
 

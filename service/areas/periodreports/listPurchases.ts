@@ -10,6 +10,9 @@ import { spanOf } from './reportSpan.ts'
 
 type Asked = Paging & { hd_trandate?: string; month?: number; year?: number }
 
+/** The number that a supplier gave his bill; ours where it wasn't sent along. */
+export const suppliersNumber = sql`coalesce(nullif(hd_yourno, ''), hd_refno)`
+
 /** The purchases of a month or a day, the oldest first. */
 export async function listPurchases({ db, session }: Call, asked: Asked): Promise<SearchReply<Purchase>> {
   const { hd_trandate, month, year } = asked
@@ -19,7 +22,7 @@ export async function listPurchases({ db, session }: Call, asked: Asked): Promis
   const sortable = ['hd_refno', 'hd_trandate', 'crdt_name1', 'hd_amount']
   const [rows, total] = await Promise.all([
     db.rows<Purchase>(sql`
-      select hd_refno, hd_trandate, hd_amount, crdt_code, crdt_name1, hd_transno, hd_type1, hd_type2
+      select ${suppliersNumber} as hd_refno, hd_trandate, hd_amount, crdt_code, crdt_name1, hd_transno, hd_type1, hd_type2
       from (${purchases}) purchases left join creditormst on crdt_no = hd_customer
       ${pageOf(asked, sortable, raw('hd_trandate, hd_transno, hd_type2'))}`),
     db.row<{ count: number }>(sql`select count(*) as count from (${purchases}) purchases`),

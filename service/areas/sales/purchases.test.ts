@@ -94,7 +94,7 @@ it('takes goods in and gives some back, in every figure of stock, debts and purc
   const { rows: open } = await ask(
     `LedgerDetail/Get/RefnoByMonthCreditor/${grower}${'/undefined'.repeat(5)}/true/undefined`,
   )
-  expect(open).toMatchObject([{ lg_refno1: 'PI000001', total: 109.45, duedate: addDays(sunday, 30) }])
+  expect(open).toMatchObject([{ lg_refno1: 'L-1', total: 109.45, duedate: addDays(sunday, 30) }])
 
   const year = Number(sunday.slice(0, 4))
   const source = await numberOf(admin, 'Source', 'srce_no', { srce_code: 'HILL' })
@@ -109,9 +109,9 @@ it('takes goods in and gives some back, in every figure of stock, debts and purc
     ])
   const { rows: listed } = await ask(`BillDetail/Purchase/ByDate/Transaction/${sunday}`)
   expect(listed.map((row: Row) => [row.hd_refno, row.crdt_name1, row.hd_amount])).toEqual([
-    ['PI000001', 'Ladang Teh', 127.11],
-    ['PI000002', 'Ladang Teh', -17.66],
-    ['PI000003', 'Kilang Padi', 60.1],
+    ['L-1', 'Ladang Teh', 127.11],
+    ['L-2', 'Ladang Teh', -17.66],
+    ['L-1', 'Kilang Padi', 60.1],
   ])
 })
 
