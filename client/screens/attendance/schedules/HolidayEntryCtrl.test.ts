@@ -32,7 +32,7 @@ it('a holiday that gets its new date asks about those who had the old one, and s
   expect([yes!.text, no]).toEqual(['Yes', expect.objectContaining({ text: 'No', isHarmless: true })])
   notyHelper.answer(no!)
   await saving
-  expect(notices.current?.text).toBe('Employees with this holiday: 1.')
+  expect(notices.current?.text).toBe('Employees who have this holiday now: 1.')
   notyHelper.answer(notices.current!.buttons![0]!)
   const typeOn = async (date: string) => (await hr.get(`/api/WorkSchedule/${emp_id}/${date}`)).body.ws_day_type1
   expect([await typeOn(day(-7)), await typeOn(day(7))]).toEqual([98, 98])
