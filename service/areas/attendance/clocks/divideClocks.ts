@@ -50,7 +50,7 @@ export function divideClocks(clocks: readonly Clock[], stints: readonly Stint[])
     const best = new Map<string, Way>()
     for (const way of ways)
       for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
-        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut.until)
+        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut)
         const sum = way.faults + faults + (cut.from && !cut.until ? against.unlikely : 0)
         const key = `${cut.place} ${cut.from?.at}`
         if (sum < (best.get(key)?.faults ?? Infinity))
@@ -91,21 +91,22 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
 }
 
 /** Which clocks count for a stint, and what speaks against giving it these. */
-function take(stint: Stint, given: readonly Clock[], from?: Clock, until?: Clock) {
-  const { shift, start, end, date } = stint
+function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cut: Cut) {
+  const { shift, start, end } = stint
   const within = shift ? { start: start - reach.before, end: end + reach.after } : stint
-  const isSetElsewhere = ({ setOn, field }: Clock) =>
-    setOn !== undefined && (setOn !== date || field?.endsWith('2') !== (shift?.ending === '2'))
-  const all = [from, ...given, until].filter((clock) => clock !== undefined)
-  const reached = all.filter((clock) => clock.setOn || distance(clock, within) === 0)
-  const taken = reached.length < all.length && shift && isMadeWhole(all, shift, within.start) ? all : reached
-  let faults = against.lost * (all.length - taken.length + given.filter(isSetElsewhere).length)
-  const [first, last] = [taken[0], taken.at(-1)]
+  const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
+  const all = [from, ...given, cut.until].filter((clock) => clock !== undefined)
+  const reached = all.filter((clock) => distance(clock, within) === 0)
+  const counted = reached.length < all.length && shift && isMadeWhole(all, shift, within.start) ? all : reached
+  // What was set by hand stays, wherever it lies.
+  const taken = all.filter((clock) => clock.setOn || counted.includes(clock))
+  let faults = against.lost * (all.length - counted.length + given.filter(isMisplaced).length)
+  const [first, last] = [counted[0], counted.at(-1)]
   if (!first || !last) return { taken, faults }
 
-  if (!isWhole(taken, shift)) faults += against.open
-  else if (!isWhole(taken)) faults += against.spare
-  if (shift ? countAhead(taken, shift) : first.at < stint.morning!) faults += against.unlikely
+  if (!isWhole(counted, shift)) faults += against.open
+  else if (!isWhole(counted)) faults += against.spare
+  if (shift ? countAhead(counted, shift) : first.at < stint.morning!) faults += against.unlikely
   if (shift) {
     const [late, early] = [
       distance(first, { start, end: shift.work.start }),
@@ -115,6 +116,10 @@ function take(stint: Stint, given: readonly Clock[], from?: Clock, until?: Clock
   }
   return { taken, faults }
 }
+
+/** Whether nobody has set a time in a clock's place for another shift. */
+const isSetFor = ({ setOn, field }: Clock, { date, shift }: Stint): boolean =>
+  setOn === undefined || (setOn === date && (!shift || field?.endsWith('2') === (shift.ending === '2')))
 
 /** Whether no in lacks its out. Once a shift has its out, only whole pairs follow; a touch too many before it is none. */
 function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {

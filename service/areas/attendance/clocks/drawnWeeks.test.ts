@@ -73,8 +73,10 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
     left = Math.max(...clocks)
 
     const room = (Math.min(next?.work.start ?? Infinity, to + 17 * hour) - to) / minute
-    if (next?.date === date || Math.abs(to - planned.end) > 20 * minute || room < 420 || !happens(0.07)) continue
-    const back = after(to, 60, room - 330)
+    // Whoever left at another time than planned has gone home once he is away for long.
+    const away = Math.abs(to - planned.end) > 20 * minute ? 270 : 60
+    if (next?.date === date || to < planned.end - 20 * minute || room < away + 360 || !happens(0.07)) continue
+    const back = after(to, away, room - 330)
     // On a free day, whoever comes by daylight has come for that day.
     if (back - left < 20 * minute || (!isPlanned(dayAt(zone, back)) && wallAt(zone, back).time > '05')) continue
     work(date, back, after(back, 40, 180))

@@ -294,6 +294,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'worked late, and called back in the night after it',
+    [plain, { ...plain, ws_date: '2026-03-03' }],
+    '09:00 20:30 3/02:00 3/04:00 3/09:00 3/18:00',
+    { 2: 'in 09:00, out 20:30, ot_in 02:00, ot_out 04:00, 11.5/10.5, ot_ 2/2', 3: 'in 09:00, out 18:00, 9/8' },
+  ],
+  [
     'called back in the night, before a pair of his own on the free day',
     [plain],
     '09:00 18:00 3/00:30 3/02:00 3/10:00 3/12:00',

@@ -2,12 +2,13 @@ import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { dayAt, instantAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { divideClocks, reach, type Stint } from './divideClocks.ts'
-import { type Clock, fillShift, minute, type Times } from './fillShift.ts'
+import { type Clock, distance, fillShift, minute, type Times } from './fillShift.ts'
 
 /** A time that somebody has set by hand where nobody had clocked. It stands among the clocks itself. */
 export interface SetTime extends Clock {
   setOn: string
   field: CheckField
+  isTyped: true
 }
 
 /** The clocks of one time sheet, and the times that they fill. */
@@ -31,11 +32,13 @@ export function fileClocks<C extends Clock>(
     !clock.setOn && place > 0 && clock.at - sorted[place - 1]!.at < minute
   const repeats = new Set<Clock>(sorted.filter(isRepeat))
   const planned = new Set(shifts.map((shift) => shift.date))
-  const free = sorted.filter(
-    (clock) => !clock.heldOn && !repeats.has(clock) && (!clock.setOn || planned.has(clock.setOn)),
-  )
-  const stints = listStints(free, shifts, zone)
-  const taken = divideClocks(free, stints)
+  const counted = sorted.filter((clock) => !clock.heldOn && !repeats.has(clock))
+  const stints = listStints(counted, shifts, zone)
+  // What was set for a day without a shift, but lies beside another day's, has no place among the clocks.
+  const isPlaced = (clock: Clock) =>
+    !clock.setOn ||
+    stints.some(({ date, shift, ...period }) => date === clock.setOn && (shift || !distance(clock, period)))
+  const taken = divideClocks(counted.filter(isPlaced), stints)
   const dateOf = new Map(stints.flatMap(({ date }, place) => taken[place]!.map((clock) => [clock, date] as const)))
 
   const days = new Map(
@@ -50,7 +53,7 @@ export function fileClocks<C extends Clock>(
     date = clock.setOn ?? clock.heldOn ?? filed
     if (!days.has(date)) days.set(date, { clocks: [], times: {}, counted: [] })
     const day = days.get(date)!
-    if (!added.includes(clock as SetTime)) day.clocks.push(clock as C)
+    if (!clock.isTyped) day.clocks.push(clock as C)
     if (!clock.heldOn && !repeats.has(clock)) day.counted.push(clock)
   }
   for (const [day, { times, counted }] of days)

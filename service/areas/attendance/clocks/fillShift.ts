@@ -9,6 +9,8 @@ export interface Clock {
   /** Day and field of the sheet in which somebody has set this time by hand, or another in its place. */
   setOn?: string
   field?: CheckField
+  /** It was typed where nobody had clocked. */
+  isTyped?: true
 }
 
 export type FilledField = CheckField | 'time_rest_checkin' | 'time_rest_checkout'
@@ -87,13 +89,15 @@ const nearest = (clock: Clock, periods: readonly Period[]) =>
   periods.toSorted((one, other) => distance(clock, one) - distance(clock, other))[0]
 
 /**
- * The out and the in after it, of who was called back and clocked out once more. Where nobody has set that out by hand,
- * it lies about the planned end.
+ * The out and the in after it, of who was called back and clocked out once more. Where nobody has typed that out, it
+ * lies about the planned end, or he was away for longer than anybody's break.
  */
 function findReturn(touches: readonly Clock[][], shift: TimedShift) {
-  const isOut = (clock: Clock) => clock.field === `time_checkout${shift.ending}` || isAtEnd(clock, shift)
+  const isOut = (touch: readonly Clock[], back: Clock) =>
+    touch.some((clock) => (clock.isTyped && clock.field === `time_checkout${shift.ending}`) || isAtEnd(clock, shift)) ||
+    (touch[0]!.at > shift.work.end && back.at - touch.at(-1)!.at > 4 * hour)
   const place = touches.findIndex(
-    ([clock], index) => index > 1 && clock!.at > shift.work.end && touches[index - 1]!.some(isOut),
+    ([clock], index) => index > 1 && clock!.at > shift.work.end && isOut(touches[index - 1]!, clock!),
   )
   return place > 0 && place < touches.length - 1
     ? { closes: touches[place - 1]!.at(-1), opens: touches[place]![0] }

@@ -30,7 +30,7 @@ export function fileBeside({ clocks, shifts, sheets }: Known, zone: string): Day
       const place = { setOn: sheet.time_checkdate, field }
       if (clock && !places.has(clock)) places.set(clock, place)
       else if ((clock ?? null) === null && sheet[field] && isByHand(sheet, field))
-        added.push({ at: Date.parse(sheet[field]), ...place })
+        added.push({ at: Date.parse(sheet[field]), ...place, isTyped: true })
     }
   const placed = clocks.map((clock) => {
     const place = places.get(clock.clock_no)

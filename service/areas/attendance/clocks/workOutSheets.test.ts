@@ -32,6 +32,30 @@ const told = ({ sheets }: Stretch) =>
     ]),
   )
 
+/** What the sheets tell once a time has been corrected or taken away, with the clock's in its place. */
+function moveOne({ clocks, sheets, ...known }: Stretch, draw: (below: number) => number) {
+  const shown = sheets.flatMap((sheet) =>
+    checkFields.flatMap((field) => {
+      const clock = clocks.find(({ at }) => at === Date.parse(sheet[field] ?? ''))
+      return clock ? { date: sheet.time_checkdate, field, clock } : []
+    }),
+  )
+  const one = shown[draw(shown.length)]
+  if (!one) return told({ clocks, sheets, ...known })
+  const { date, field, clock } = one
+  const moved = draw(2) ? new Date(clock.at + (draw(100) - 50) * 60_000).toISOString() : null
+  const set = { [field]: moved, [columnsOf[field].setBy]: 1, [columnsOf[field].clock]: clock.clock_no }
+  const corrected: Stretch = {
+    ...known,
+    clocks: clocks.map((other) => ({ ...other, clock_is_moved: Number(other === clock) })),
+    sheets: sheets.map((sheet) => (sheet.time_checkdate === date ? { ...sheet, ...set, time_set_after: 99 } : sheet)),
+  }
+  store(corrected)
+  const sheet = corrected.sheets.find(({ time_checkdate }) => time_checkdate === date)
+  if (sheet?.[field] === moved) sheet[field] = new Date(clock.at).toISOString()
+  return told(corrected)
+}
+
 it('files any clocks in one way, and again without a change, and keeps what was decided when the plans change', () => {
   let seed = 11
   const draw = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below
@@ -64,6 +88,7 @@ it('files any clocks in one way, and again without a change, and keeps what was 
     }
     expect(told(late), shown()).toEqual(first)
     expect(store(stretch), shown()).toBe(false)
+    expect(moveOne(stretch, draw), shown()).toEqual(first)
     for (const sheet of stretch.sheets) sheet.time_approval_status = draw(2) || null
     expect([store(stretch), told(stretch)], shown()).toEqual([false, first])
     const [sheet] = stretch.sheets as [Sheet]
