@@ -145,6 +145,8 @@ test('a receipt is printed as it is saved, shared as a PDF and printed again fro
   expect(await box(page, 'Cheque No.').inputValue()).toBe(reference)
   await row.getByRole('button', { name: 'Edit' }).click()
   await press(page, 'SAVE AS PDF')
-  await expect.poll(() => page.evaluate('simulatedDevice.files[0]?.name')).toMatch(/M_ReceiptAcknowledgement_\d+\.pdf$/)
+  await expect
+    .poll(() => page.evaluate('simulatedDevice.files[0]?.name'))
+    .toMatch(/M_ReceiptAcknowledgement_REC\d{6}\.pdf$/)
   expect(faults).toEqual([])
 })
