@@ -120,8 +120,11 @@ test('A sale saved again keeps all, whatever its customer, products, taxes and a
     expect(changesBetween(last, now, ['global_setting', ...without]), why).toEqual([])
     last = now
   }
+  const postings = () => shop.rows(sql`select count(*) as count from ledger_header`)
+  const posted = await postings()
   for (const [kind, document] of documents) await saveAgain(kind, document)
   await expectNoChange('with the same settings')
+  expect(await postings()).toEqual(posted)
   await shop.set({ repacking: 0, bill_discount: 0 })
   for (const [kind, document] of documents) await saveAgain(kind, document)
   await expectNoChange('in base units and without discounts')
