@@ -134,6 +134,7 @@ const Card = observer(function Card({
           data-half={isHalf || undefined}
           data-align={column.colAlign}
           data-edit={isEditable(column) || undefined}
+          data-whole={Boolean(column.colFormat || column.colFormatDate) || undefined}
         >
           <span className={styles.label}>
             {t(column.colHead)}:{column.colToolTipMsg && <ColumnTip text={column.colToolTipMsg} />}

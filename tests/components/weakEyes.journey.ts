@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+test('a list shows rows beneath its search options on a laptop enlarged by half', async () => {
+  const { page } = await signIn('admin')
+  await page.setViewportSize({ width: 911, height: 413 })
+  for (const path of ['/Inventory/Transaction/TaxInvoiceListing', '/Approval/Transaction/ApproverLeaveListing']) {
+    await open(page, path)
+    const rows = page.locator('tbody tr')
+    await rows.nth(4).waitFor()
+    await rows.nth(4).scrollIntoViewIfNeeded()
+    const seen = await rows.evaluateAll((all) =>
+      all.filter((row) => {
+        const { x, y, height } = row.getBoundingClientRect()
+        return row.contains(document.elementFromPoint(x + 60, y + height / 2))
+      }),
+    )
+    expect(seen.length).toBeGreaterThan(4)
+  }
+})
+
+test('high contrast tells a switch that is on, a ticked box and a chosen day from the others', async () => {
+  const { page } = await signIn('admin')
+  await page.emulateMedia({ forcedColors: 'active' })
+  const groundOf = (selector: string) =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate((element) => getComputedStyle(element).backgroundColor)
+  await open(page, '/Accounting/Master/Debtor')
+  const [on, off] = [':checked + .mantine-Switch-track', ':not(:checked) + .mantine-Switch-track']
+  await page.locator(on).first().waitFor()
+  const ground = await groundOf(on)
+  await page.locator(on).first().click()
+  expect(await groundOf(off)).not.toBe(ground)
+  await open(page, '/Inventory/Transaction/TaxInvoiceListing')
+  await page.getByRole('button', { name: 'Yes' }).click()
+  const day = page.getByRole('textbox', { name: 'Date', exact: true })
+  await day.fill('15/12/2026')
+  await day.click()
+  await page.locator('td button[data-selected]').waitFor()
+  expect(await groundOf('td button[data-selected]')).toBe(ground)
+  expect(await groundOf('td button:not([data-selected])')).not.toBe(ground)
+})
+
+test('larger letters on a phone break no date and no amount', async () => {
+  const { page } = await signIn('admin', 'phone')
+  await page.setViewportSize({ width: 360, height: 780 })
+  for (const path of ['/Approval/Transaction/ApproverLeaveListing', '/Accounting/Master/DebtorListing']) {
+    await open(page, path)
+    const cards = page.getByRole('list').filter({ has: page.getByRole('button', { name: 'Edit' }) })
+    await cards.waitFor()
+    const broken = await cards.evaluate((list) => {
+      const sizes = [...list.querySelectorAll<HTMLElement>('*')].map(
+        (element) => [element, parseFloat(getComputedStyle(element).fontSize)] as const,
+      )
+      for (const [element, size] of sizes) element.style.fontSize = `${size * 1.5}px`
+      const texts = document.createTreeWalker(list, NodeFilter.SHOW_TEXT)
+      const found: string[] = []
+      for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+        const range = document.createRange()
+        range.selectNodeContents(text)
+        const isFigure = /^(\d\d\/\d\d\/\d{4}|[\d,]+\.\d\d)$/.test(text.textContent!)
+        if (isFigure && range.getClientRects().length > 1) found.push(text.textContent!)
+      }
+      return found
+    })
+    expect(broken).toEqual([])
+  }
+})
