@@ -1,8 +1,8 @@
 import type { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import type { Handlers } from '../../core/call.ts'
-import { name, raw, sql } from '../../database/sql.ts'
-import { freeStock } from './claimStock.ts'
+import { name, sql } from '../../database/sql.ts'
+import { readFreeStock } from './claimStock.ts'
 import { outOfStock } from './checkSale.ts'
 import { readSettings, selectType } from './readBasis.ts'
 import { readProducts } from './readProducts.ts'
@@ -49,20 +49,21 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
     return { body: { final_price: found?.price ?? undefined } }
   },
   async prdtStockBalance({ db }, { product_no, hd_transno, hd_type1, hd_type2 }) {
+    const [no, type1, type2] = [hd_transno ?? null, hd_type1 ?? '', hd_type2 ?? '']
     // What the document itself has taken or ordered is there for it.
-    const stock = await db.row<{ balance: number }>(sql`select
-      ${freeStock(raw('store'), sql`${product_no}::integer`)}
-      - coalesce((select sum(move_qty) from merc_movement
-        where move_transno = ${hd_transno ?? null} and move_type1 = ${hd_type1 ?? ''} and move_type2 = ${hd_type2 ?? ''}
-          and move_product_no = ${product_no}), 0)
-      + coalesce((select sum(dt_qty) from ord_detail
-        where dt_transno = ${hd_transno ?? null} and dt_type1 = ${hd_type1 ?? ''} and dt_type2 = ${hd_type2 ?? ''}
-          and dt_prdcode = ${product_no}), 0) as balance
-      from (select coalesce(
-        (select hd_store from ord_header where hd_doc = 'AR-ORD' and hd_transno = ${hd_transno ?? null}
-          and hd_type1 = ${hd_type1 ?? ''} and hd_type2 = ${hd_type2 ?? ''}),
-        (select bilctrl_store from (${selectType('AR-ORD', hd_type2 ?? '')}) type),
-        (select min(st_no) from storemst where st_flag = 1 and st_sys_delete_flag = 0)) as store) ordering`)
-    return { body: { stock_balance: { [product_no]: stock!.balance } } }
+    const document = await db.row<{ store: number | null; own: number }>(sql`select
+      coalesce(
+        (select hd_store from ord_header
+          where hd_doc = 'AR-ORD' and hd_transno = ${no} and hd_type1 = ${type1} and hd_type2 = ${type2}),
+        (select bilctrl_store from (${selectType('AR-ORD', type2)}) type),
+        (select min(st_no) from storemst where st_flag = 1 and st_sys_delete_flag = 0)) as store,
+      coalesce((select sum(dt_qty) from ord_detail where dt_transno = ${no} and dt_type1 = ${type1}
+          and dt_type2 = ${type2} and dt_prdcode = ${product_no}), 0)
+        - coalesce((select sum(move_qty) from merc_movement where move_transno = ${no} and move_type1 = ${type1}
+          and move_type2 = ${type2} and move_product_no = ${product_no}), 0) as own`)
+    const { store, own } = document!
+    const [free] = await readFreeStock(db, [{ store, product: product_no }])
+    const balance = toPlaces(exact(free?.quantity).plus(own), 6)
+    return { body: { stock_balance: { [product_no]: balance } } }
   },
 }
