@@ -1,13 +1,15 @@
 import { longestOf } from '../../common/dictionary/longestOf.ts'
 import type { Column, ColumnType } from '../../common/dictionary/table.ts'
+import { dayAt } from '../../common/rules/wallClock.ts'
 
 /** How a column's values are stored and what a search for one finds. */
 export interface StoredType {
   sql: string
   /**
    * Value from the wire as it is stored; undefined when the column can't hold it. Empty texts and null never get here.
+   * `timeZone`: the company's, whose day an instant means.
    */
-  parse(value: unknown, column: Column): unknown
+  parse(value: unknown, column: Column, timeZone?: string): unknown
   /** contains: part of the text, any case; equal; day: that day; member: one of the joined keys. */
   match: 'contains' | 'equal' | 'day' | 'member'
 }
@@ -36,8 +38,13 @@ const trimmed = (value: unknown, column: Column) => {
   const written = text(typeof value === 'string' ? value.trim() : value, column)
   return written === '' ? null : written
 }
-/** Tills and handsets write day and month without their leading zero too. */
-const date = (value: unknown) => {
+/**
+ * Tills and handsets write day and month without their leading zero too, and programs send midnight as an instant. That
+ * of UTC is how lists answer a date.
+ */
+const date = (sent: unknown, _column: Column, timeZone?: string) => {
+  const isInstant = timeZone && typeof sent === 'string' && /T(?!00:00(:00(\.0+)?)?Z).*(Z|[+-]\d\d:?\d\d)$/.test(sent)
+  const value = isInstant && !Number.isNaN(Date.parse(sent)) ? dayAt(timeZone, Date.parse(sent)) : sent
   const parts = typeof value === 'string' ? /^(\d{4})-(\d\d?)-(\d\d?)(?=$|[T ])/.exec(value) : null
   const written = parts
     ?.slice(1)

@@ -1,3 +1,4 @@
+import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { malformed } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
@@ -15,13 +16,20 @@ export function isLive(table: Table): Sql[] {
   return flag ? [sql`${name(flag)} = 0`] : []
 }
 
+/** What a search says beside its conditions. */
+const controls = new Set(['q', 'limit', 'offset', 'orderColumn', 'orderDirection', 'attributes'])
+
 /**
- * What a listing's search fields ask for. Fields that the table doesn't have are passed over: grids send such along.
+ * What a listing's search fields ask for. Those that this caller may not see are passed over; an unknown one is refused,
+ * since whoever asked for a month would else get all of them.
  */
 export function searchConditions({ session }: Call, table: Table, fields: Row): Sql[] {
+  const all = tableOf(table.entity)!.columns
   return Object.entries(fields).flatMap(([field, value]) => {
+    if (value === '' || value === null || value === undefined) return []
+    if (!controls.has(field) && !Object.hasOwn(all, field)) throw malformed(`Unknown field ${field}.`, [field])
     const column = table.columns[field]
-    if (!column || column.type === 'secret' || value === '' || value === null || value === undefined) return []
+    if (!column || column.type === 'secret') return []
     return [matches(table, field, value, session.company.timeZone)]
   })
 }
@@ -45,7 +53,7 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
   if (isNoDate(table, field, value)) return sql`${name(field)} is null`
   const sent: unknown[] = Array.isArray(value) ? value : String(value).split(',', mostValues + 1)
   if (sent.length > mostValues) throw tooManyValues()
-  const values = sent.map((item) => parse(table, field, item))
+  const values = sent.map((item) => parse(table, field, item, timeZone))
   if (match === 'member') return sql`string_to_array(${name(field)}, ',') && ${values.map(String)}::text[]`
   if (match === 'day') {
     // A day without a time begins at the company's midnight.
@@ -139,9 +147,9 @@ function compare(table: Table, field: string, value: unknown): Sql {
 }
 
 /** A value as the column stores it; 400 when it can't hold it. */
-export function parse(table: Table, field: string, value: unknown): unknown {
+export function parse(table: Table, field: string, value: unknown, timeZone?: string): unknown {
   const column = table.columns[field]!
-  const parsed = columnTypes[column.type].parse(value, column)
+  const parsed = columnTypes[column.type].parse(value, column, timeZone)
   if (parsed === undefined) throw unstorable(table, { [field]: value }, [field])
   return parsed
 }

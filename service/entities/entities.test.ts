@@ -187,16 +187,17 @@ test('Bad input is refused with the fields it is about and changes nothing', asy
     expect((await admin.get(where(condition))).status, JSON.stringify(condition)).toBe(400)
   }
   expect((await admin.post('/api/Bank/', { q: 'a\0' })).status).toBe(400)
-  expect((await admin.post('/api/Bank/', { constructor: 'x', limit: 1 })).body.data.rows).toHaveLength(1)
+  expect((await admin.post('/api/Bank/', { constructor: 'x', limit: 1 })).body.fields).toEqual(['constructor'])
   expect((await admin.put('/api/BulkCreate/Bank', [null])).status).toBe(400)
   expect((await admin.get('/api/User/Activation/Get/99999999999')).status).toBe(400)
   expect((await service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: 'x' })).status).toBe(
     400,
   )
   expect((await service.anyone.put('/oauth/token')).status).toBe(404)
-  expect(
-    (await admin.post('/api/Bank/', { not_a_field: 'x', bank_name: "'; drop table bankmst; --" })).body.data,
-  ).toEqual({ rows: [], count: 0 })
+  expect((await admin.post('/api/Bank/', { bank_name: "'; drop table bankmst; --" })).body.data).toEqual({
+    rows: [],
+    count: 0,
+  })
 })
 
 test('A code is taken once, whatever its case, until its record is deleted', async () => {

@@ -6,23 +6,24 @@ import { columnTypes } from '../database/columnTypes.ts'
 
 /**
  * Takes the declared fields out of what the client sent and checks them. Forms carry only texts, so numbers and lists
- * are read from texts too. An empty text is left out where the field may be. Unknown fields are passed over.
+ * are read from texts too. An empty text is left out where the field may be. Unknown fields are passed over. An instant
+ * that is sent for a date means the day of the company, whose `timeZone` it is.
  */
-export function readInput(shape: Shape, sent: Row): Row {
+export function readInput(shape: Shape, sent: Row, timeZone?: string): Row {
   const wrong: string[] = []
-  const input = readShape(shape, sent, '', wrong)
+  const input = readShape(shape, sent, '', wrong, timeZone)
   if (wrong.length) throw badRequest('{{fields}}: This value is missing or can not be read.', wrong)
   return input
 }
 
 /** `wrong` gathers the fields that are missing or can't be read. */
-function readShape(shape: Shape, sent: Row, path: string, wrong: string[]): Row {
+function readShape(shape: Shape, sent: Row, path: string, wrong: string[], timeZone?: string): Row {
   return Object.fromEntries(
-    Object.entries(shape).map(([name, field]) => [name, readField(field, sent[name], path + name, wrong)]),
+    Object.entries(shape).map(([name, field]) => [name, readField(field, sent[name], path + name, wrong, timeZone)]),
   )
 }
 
-function readField(field: Field, value: unknown, path: string, wrong: string[]): unknown {
+function readField(field: Field, value: unknown, path: string, wrong: string[], timeZone?: string): unknown {
   if (typeof field === 'string') {
     const isOptional = field.endsWith('?')
     const kind = (isOptional ? field.slice(0, -1) : field) as Scalar
@@ -30,17 +31,18 @@ function readField(field: Field, value: unknown, path: string, wrong: string[]):
       if (!isOptional && kind !== 'any') wrong.push(path)
       return value === undefined ? undefined : null
     }
-    const read = scalars[kind](value)
+    const read = scalars[kind](value, timeZone)
     if (read === undefined) wrong.push(path)
     return read
   }
   if (isList(field)) {
-    if (Array.isArray(value)) return value.map((item, index) => readField(field[0], item, `${path}.${index}`, wrong))
+    if (Array.isArray(value))
+      return value.map((item, index) => readField(field[0], item, `${path}.${index}`, wrong, timeZone))
     wrong.push(path)
     return undefined
   }
   const record = readRecord(value)
-  if (record) return readShape(field as Shape, record, `${path}.`, wrong)
+  if (record) return readShape(field as Shape, record, `${path}.`, wrong, timeZone)
   wrong.push(path)
   return undefined
 }
@@ -82,14 +84,14 @@ const readRecord = (value: unknown): Row | undefined => {
   }
 }
 
-const scalars: Readonly<Record<Scalar, (value: unknown) => unknown>> = {
+const scalars: Readonly<Record<Scalar, (value: unknown, timeZone?: string) => unknown>> = {
   text: (value) =>
     typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined,
   integer,
   count: (value) => ((integer(value) ?? -1) < 0 ? undefined : integer(value)),
   number,
   flag: (value) => columnTypes.flag.parse(value, { type: 'flag' }),
-  date: (value) => columnTypes.date.parse(written(value), { type: 'date' }),
+  date: (value, timeZone) => columnTypes.date.parse(written(value), { type: 'date' }, timeZone),
   time: (value) => /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.exec(written(value) ?? '')?.[0],
   dateTime: (value) => {
     const point = new Date(written(value) ?? '')

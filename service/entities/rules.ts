@@ -41,6 +41,8 @@ export interface SavingRule {
    * answers.
    */
   follow?(call: Call, after: Row | undefined, before?: Row): Promise<readonly Told[] | void> | void
+  /** The same for many new records at once, where one by one would take long; it is told nothing. */
+  followNew?(call: Call, records: readonly Row[]): Promise<unknown>
   /** Texts that the caller reads in place of stored ones, by field; in lists too. */
   tell?(call: Call, record: Row): Readonly<Record<string, string>>
   /** Adds to a record before it is answered, or takes away. */

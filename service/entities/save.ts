@@ -22,12 +22,18 @@ import { readColumns } from './sourceOf.ts'
 import { demandReadableFiles } from './findFile.ts'
 
 /** Stores a new record for a user: right, allowed columns, defaults, checks, write, follow-up. */
-export async function create(call: Call, table: Table, record: Row): Promise<Row> {
+export const create = async (call: Call, table: Table, record: Row): Promise<Row> =>
+  (await createAll(call, table, [record]))[0]!
+
+/** Stores many new records for a user, each as `create` does, with no more statements than for one. */
+export async function createAll(call: Call, table: Table, records: readonly Row[]): Promise<Row[]> {
   demand(canWrite(call.session, table))
-  const values = editable(call, table, record, true)
-  if (table.owner && table.writers === 'own') values[table.owner] = call.session.userNo
-  await demandReadableFiles(call, table, values)
-  return withoutLeftOut(call.session, table, await insert(call, table, values))
+  const rows = records.map((record) => editable(call, table, record, true))
+  for (const values of rows) {
+    if (table.owner && table.writers === 'own') values[table.owner] = call.session.userNo
+    await demandReadableFiles(call, table, values)
+  }
+  return (await insertAll(call, table, rows)).map((stored) => withoutLeftOut(call.session, table, stored))
 }
 
 /** Stores a new record with values that the service itself vouches for. */
@@ -67,6 +73,7 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
     )
     .catch(refuse(table))
   if (isAudited(table)) await auditRecords(call, table, 'Insert', stored)
+  await ruleOf(table.entity).followNew?.(call, stored)
   const records: Row[] = []
   for (const row of stored) records.push(await finish(call, table, row))
   return records
@@ -152,7 +159,7 @@ const noticeOf = (told: readonly Told[] | void) => (told?.length ? { notice: tol
 async function finish(call: Call, table: Table, stored: Row, before?: Row): Promise<Row> {
   const rule = ruleOf(table.entity)
   const record = toWire(table, stored)
-  const told = await rule.follow?.(call, record, before)
+  const told = before || !rule.followNew ? await rule.follow?.(call, record, before) : undefined
   await rule.answer?.(call, record)
   return Object.assign(record, noticeOf(told))
 }
@@ -177,7 +184,11 @@ export function editable({ service, session }: Call, table: Table, record: Row, 
         !column.choices?.some(([known]) => known === 0))
     // A form never shows a stored secret, so an empty one keeps it.
     if (isEmpty && !isNew && (column.required === 'new' || column.type === 'secret')) continue
-    const parsed = isEmpty ? (column.type === 'flag' ? 0 : null) : columnTypes[column.type].parse(value, column)
+    const parsed = isEmpty
+      ? column.type === 'flag'
+        ? 0
+        : null
+      : columnTypes[column.type].parse(value, column, session.company.timeZone)
     if (parsed === undefined) wrong.push(field)
     else
       values[field] = column.type === 'secret' && parsed !== null ? service.secretKey.encrypt(parsed as string) : parsed

@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer'
 import compress from '@fastify/compress'
 import helmet from '@fastify/helmet'
 import multipart from '@fastify/multipart'
@@ -107,6 +108,7 @@ export async function createServer(service: Service, clientFolder?: string): Pro
 function readEveryBody(server: FastifyInstance) {
   server.removeAllContentTypeParsers()
   server.addContentTypeParser('*', { parseAs: 'buffer' }, (request, body, done) => {
+    if (!isUtf8(body as Buffer)) return done(malformed('The text is not in UTF-8.'))
     if (request.routeOptions.config.isUnread && body[0] === 0x7b) return done(null, { unread: body })
     const text = String(body).trim()
     if (!text) return done(null, {})
@@ -121,8 +123,19 @@ function readEveryBody(server: FastifyInstance) {
         return done(malformed('The body can not be read.'))
       }
     }
+    if (!isUtf8(unescaped(body as Buffer))) return done(malformed('The text is not in UTF-8.'))
     done(null, readTexts(new URLSearchParams(text)))
   })
+}
+
+/** The bytes that a form stands for. */
+const unescaped = (body: Buffer) => {
+  const form = body.toString('latin1')
+  if (!/%[89a-f]/i.test(form)) return body
+  return Buffer.from(
+    form.replace(/%([\da-f]{2})/gi, (_, hex: string) => String.fromCharCode(Number.parseInt(hex, 16))),
+    'latin1',
+  )
 }
 
 /** The device shell and clients that were served elsewhere call across origins. */

@@ -55,6 +55,7 @@ test('a list is not even parsed where a call takes a record', async () => {
     'ExtendedEmployee.setEmployeesImport',
     'ExtendedRawTimeSheet.bulkUpdate',
     'BillHeader.bulkCreate',
+    'OrderHeader.bulkCreate',
   ])
   const bulk = await service.signIn('admin')
   expect((await bulk.put('/api/BulkCreate/Bank/', [{ bank_code: 'L1', bank_name: 'In a list' }])).status).toBe(200)
@@ -63,10 +64,11 @@ test('a list is not even parsed where a call takes a record', async () => {
 test('a body of more values than can be read at once is refused, a long text is not', async () => {
   const admin = await service.signIn('admin')
   const names = (count: number) => Object.fromEntries(Array.from({ length: count }, (_, place) => [`x${place}`, place]))
-  const bodies = [names(300_000), names(200_000), { x: '-'.repeat(5_000_000) }]
-  const statuses: number[] = []
-  for (const body of bodies) statuses.push((await admin.post('/api/Bank/', body)).status)
-  expect(statuses).toEqual([400, 200, 200])
+  const bodies = [names(300_000), names(200_000), { bank_name: '-'.repeat(5_000_000) }]
+  const answers: unknown[] = []
+  for (const body of bodies) answers.push((await admin.post('/api/Bank/', body)).body.fields ?? 'none')
+  // The second was read: its first condition is one that banks don't have.
+  expect(answers).toEqual(['none', ['x0'], 'none'])
 })
 
 test('"null" is no value in a form, also where one is demanded, and a text like others in JSON', async () => {

@@ -5,7 +5,7 @@ import { AppError, forbidden } from '../core/appError.ts'
 import type { Row, Service, Session } from '../core/call.ts'
 import { readInput } from '../entities/readInput.ts'
 import { readTexts } from './readTexts.ts'
-import { demandSession, runCall, runPublicCall } from './runCall.ts'
+import { demandSession, runCall, runPublicCall, sessionOf } from './runCall.ts'
 
 /** One route for each declared call: right, input, handler. */
 export function addDeclaredRoutes(server: FastifyInstance, service: Service): void {
@@ -64,7 +64,7 @@ async function inputOf(action: Action, request: FastifyRequest): Promise<Row> {
   const sent = { ...query, ...fields, ...params }
   return {
     ...(action.isOpen && sent),
-    ...readInput(action.input ?? {}, sent),
+    ...readInput(action.input ?? {}, sent, sessionOf(request)?.company.timeZone),
     ...(action.body === 'multipart' && { file: sent.file }),
   }
 }

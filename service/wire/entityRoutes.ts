@@ -4,10 +4,11 @@ import type { Table } from '../../common/dictionary/table.ts'
 import { type AppError, malformed } from '../core/appError.ts'
 import type { Call, Row, Service } from '../core/call.ts'
 import { readJson } from '../core/readJson.ts'
+import { sql } from '../database/sql.ts'
 import { getOptions } from '../entities/getOptions.ts'
 import { exportRows, getRow, search } from '../entities/read.ts'
 import { isRecord } from '../entities/readInput.ts'
-import { create, remove, update } from '../entities/save.ts'
+import { create, createAll, remove, update } from '../entities/save.ts'
 import { demandSession, runCall } from './runCall.ts'
 import { refusalOf } from './sendError.ts'
 
@@ -50,11 +51,11 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
   add('PUT', '/api/BulkCreate/:entity', async (call, table, request) => {
     const records = request.body
     if (!Array.isArray(records)) throw malformed('The body is not a list of records.')
+    const wrong = records.findIndex((record) => !isRecord(record))
+    if (wrong >= 0) throw malformed('The body is not a list of records.', [`records.${wrong}`])
     const stored: Row[] = []
-    for (const [place, record] of records.entries()) {
-      if (!isRecord(record)) throw malformed('The body is not a list of records.', [`records.${place}`])
-      stored.push(await create(call, table, record).catch(nameRecord(table, place)))
-    }
+    for (let start = 0; start < records.length; start += lot)
+      stored.push(...(await createLot(call, table, records.slice(start, start + lot), start)))
     return stored
   })
   for (let keys = 1; keys <= mostKeys; keys++) {
@@ -62,6 +63,23 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
     add('GET', keyed, (call, table, _request, values) => getRow(call, table, values))
     add('PUT', keyed, (call, table, request, values) => update(call, table, values, bodyOf(request)))
     add('DELETE', keyed, (call, table, _request, values) => remove(call, table, values))
+  }
+}
+
+/** Records of one statement. */
+const lot = 200
+
+/** Stores some of many records. When they are refused they are tried one by one, which tells the one at fault. */
+async function createLot(call: Call, table: Table, records: readonly Row[], first: number): Promise<Row[]> {
+  await call.db.run(sql`savepoint lot`)
+  try {
+    return await createAll(call, table, records)
+  } catch (failure) {
+    if (!refusalOf(failure as AppError)) throw failure
+    await call.db.run(sql`rollback to savepoint lot`)
+    for (const [place, record] of records.entries())
+      await create(call, table, record).catch(nameRecord(table, first + place))
+    throw failure
   }
 }
 

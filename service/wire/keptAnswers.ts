@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import { AppError } from '../core/appError.ts'
+import { AppError, badRequest } from '../core/appError.ts'
 import type { Service, Session } from '../core/call.ts'
 import { type Sql, sql } from '../database/sql.ts'
 
@@ -18,7 +18,8 @@ export interface KeptAnswer {
 /** The mark of a request that carries a key. Its print is signed: a plain hash would let a password in it be guessed. */
 export function markOf({ secretKey }: Service, { headers, url, body }: FastifyRequest): Mark | undefined {
   const key = headers['idempotency-key']
-  if (typeof key !== 'string' || key.length > 100) return undefined
+  if (typeof key !== 'string') return undefined
+  if (key.length > 100) throw badRequest('The Idempotency-Key has more than 100 characters.', ['Idempotency-Key'])
   return { key, print: secretKey.sign(`request ${JSON.stringify([key, url, body])}`) }
 }
 

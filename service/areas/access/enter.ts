@@ -21,6 +21,7 @@ export async function enter(
   const name = `${companyId} ${login.toLowerCase()}`
   const network = networkOf(address)
   const tokens = await slowDown(name, address, () => signIn(service, companyId, login, password), {
+    guess: password,
     isAtHome: async () =>
       (await database.rows(sql`select from kestrova.places where name = ${name} and network = ${network}`)).length > 0,
     onGuessing: (failures, from) =>

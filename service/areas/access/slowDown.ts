@@ -1,3 +1,4 @@
+import { createHmac, randomBytes } from 'node:crypto'
 import { AppError } from '../../core/appError.ts'
 import { networkOf } from '../../core/networkOf.ts'
 import { Shares } from '../../database/Shares.ts'
@@ -10,12 +11,16 @@ interface Tries {
   site: string
   /** Failures since the last success; a quarter of an hour without one forgets them. */
   failed: number
+  /** Prints of what was guessed: a program that goes on trying one old password learns nothing new. */
+  guesses: Set<string>
   lastFailure: number
   underWay: number
   /** Those that wait for the outcome of others. */
   waiting: { begin: () => void; refuse: (reason: Error) => void }[]
 }
 const known = new Map<string, Tries>()
+/** Without it nobody can tell a guess from its print. */
+const seal = randomBytes(32)
 const forgetAfter = 15 * 60_000
 const free = 3
 const mostWaiting = 5
@@ -34,6 +39,8 @@ const checks = new Shares(6)
 const checksAtHome = new Shares(6)
 
 interface Door {
+  /** What is tried, such as a password. */
+  guess?: string
   /** Whether the name has succeeded from there before. */
   isAtHome?: () => Promise<boolean>
   /** Told of the 10th, 100th, 1000th … failure of a name or from an address. */
@@ -54,6 +61,7 @@ export async function slowDown<T>(name: string, from: string, attempt: () => Pro
     address,
     site: networkOf(from, 48),
     failed: 0,
+    guesses: new Set<string>(),
     lastFailure: 0,
     underWay: 0,
     waiting: [],
@@ -69,9 +77,13 @@ export async function slowDown<T>(name: string, from: string, attempt: () => Pro
     const isAtHome = tries.failed < mostAtHome && (await door.isAtHome?.())
     const result = await (isAtHome ? checksAtHome.run(attempt, address) : check(tries, attempt))
     tries.failed = 0
+    tries.guesses.clear()
     return result
   } catch (error) {
-    if (error instanceof AppError && error.status !== 429) {
+    const guess = door.guess && createHmac('sha256', seal).update(door.guess).digest('base64')
+    const isNew = !guess || !tries.guesses.has(guess)
+    if (error instanceof AppError && error.status !== 429 && isNew) {
+      if (guess) tries.guesses.add(guess)
       Object.assign(tries, { failed: tries.failed + 1, lastFailure: Date.now() })
       const failures = countFailures(tries)
       if (/^10+$/.test(String(failures))) door.onGuessing?.(failures, address)

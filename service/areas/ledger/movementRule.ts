@@ -1,5 +1,5 @@
 import { AppError } from '../../core/appError.ts'
-import type { Row } from '../../core/call.ts'
+import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { addToStock } from './balances.ts'
@@ -12,16 +12,23 @@ const moveOf = (row: Row, sign: number) => ({
   quantity: sign * Number(row.move_qty),
 })
 
+const count = ({ db }: Call, moves: readonly object[]) =>
+  db.run(sql`with moves as (
+      select * from json_to_recordset(${JSON.stringify(moves)}::json) as move (store integer, product integer, day date,
+        quantity numeric))
+    ${addToStock(sql`moves`)}`)
+
 /** A movement without a document, such as opening stock, counts like any other. Those of documents are theirs alone. */
 export const movementRule: SavingRule = {
   lock: ({ db }) => lockBooks(db),
-  async follow({ db }, after, before) {
+  followNew: (call, records) =>
+    count(
+      call,
+      records.map((record) => moveOf(record, 1)),
+    ),
+  async follow(call, after, before) {
     if (before?.move_posting || before?.move_transno)
       throw new AppError(409, 'in_use', 'This movement belongs to a document. Change the document instead.')
-    const moves = JSON.stringify([...(before ? [moveOf(before, -1)] : []), ...(after ? [moveOf(after, 1)] : [])])
-    await db.run(sql`with moves as (
-        select * from json_to_recordset(${moves}::json) as move (store integer, product integer, day date,
-          quantity numeric))
-      ${addToStock(sql`moves`)}`)
+    await count(call, [...(before ? [moveOf(before, -1)] : []), ...(after ? [moveOf(after, 1)] : [])])
   },
 }

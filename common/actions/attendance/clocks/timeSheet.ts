@@ -43,6 +43,8 @@ export interface ClockResult {
     /** 1 when the clock is stored; only then has it the other fields. */
     empExist: 0 | 1
     emp_code?: unknown
+    /** Why it isn't, unless its employee is unknown. */
+    refused?: string
     datetime?: string
     clock_no?: number
     time_id?: number

@@ -57,9 +57,11 @@ const roads: Readonly<Record<ClockRequestType, Road>> = {
   },
 }
 
+export const unreadableTime = 'The time of this clock can not be read.'
+
 /**
- * The clock that each record stands for, or nothing in its place when its employee or time is of no use. A text
- * instead of the list tells why a station code doesn't count.
+ * The clock that each record stands for, or nothing in its place when its employee is unknown, or what is wrong with its
+ * time. A text instead of the list tells why a station code doesn't count.
  */
 export async function readClocks(call: Call, type: string, records: readonly Row[]) {
   if (!Object.hasOwn(roads, type)) throw badRequest('There is no such type of clock.', ['type'])
@@ -82,12 +84,11 @@ export async function readClocks(call: Call, type: string, records: readonly Row
     if (employee !== undefined) return kept.has(employee) ? employee : undefined
     return code === undefined ? ofUser.get(user!) : ofCode(code)
   }
-  return claims.map((claim, place): NewClock | undefined => {
+  return claims.map((claim, place): NewClock | typeof unreadableTime | undefined => {
     const { at, from, isApproved } = claim
     const employee = find(claim)
-    return employee && !Number.isNaN(at)
-      ? { employee, at: Number(at), from, isApproved, ...detailsOf(records[place]!) }
-      : undefined
+    if (Number.isNaN(at)) return unreadableTime
+    return employee ? { employee, at: Number(at), from, isApproved, ...detailsOf(records[place]!) } : undefined
   })
 }
 

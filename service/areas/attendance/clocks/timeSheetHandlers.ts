@@ -52,16 +52,17 @@ async function checkPhoto({ session }: Call, photo: unknown): Promise<Photo> {
 async function fileRecords(call: Call, type: string, records: readonly Row[], photos: readonly Photo[] = []) {
   const clocks = await readClocks(call, type, records)
   if (typeof clocks === 'string') return { status: 400, msg: clocks }
-  const usable = clocks.filter((clock) => clock !== undefined)
+  const usable = clocks.filter((clock) => typeof clock === 'object')
   const stored = await storeClocks(call, usable)
   const filed = new Map(usable.map((clock, place) => [clock, stored[place]!]))
   const results: ClockResult[] = []
   for (const [place, { emp_code }] of records.entries()) {
     const clock = clocks[place]
-    const one = clock && filed.get(clock)
+    const one = typeof clock === 'object' ? filed.get(clock) : undefined
     const photo = photos[place]
     if (one && photo) await keepPhoto(call, one, photo)
-    results.push(one ? resultOf(one, emp_code) : { data: { emp_code, empExist: 0 } })
+    const refused = typeof clock === 'string' ? clock : undefined
+    results.push(one ? resultOf(one, emp_code) : { data: { emp_code, empExist: 0, refused } })
   }
   return { clocktimes: results }
 }
