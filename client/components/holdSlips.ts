@@ -105,8 +105,12 @@ function looksOf(control: Element): string {
 function refuseHeldKey(event: KeyboardEvent) {
   const isWriting =
     event.target instanceof HTMLElement && event.target.matches('textarea, [contenteditable] *, [contenteditable]')
-  if (event.repeat && event.key === 'Enter' && !isWriting) refuse(event)
+  // A scanner may end its code while the cashier's finger is still on Enter.
+  const isHeld = event.repeat && keyBefore === event.key
+  keyBefore = event.key
+  if (isHeld && event.key === 'Enter' && !isWriting) refuse(event)
 }
+let keyBefore = ''
 
 function refuse(event: Event) {
   event.preventDefault()

@@ -283,7 +283,9 @@ test('a browser sells by scanner and keyboard alone', async () => {
     },
     { times: 1 },
   )
-  await keyboard.type('20\n')
+  await keyboard.type('20')
+  // The finger is still on it.
+  await keyboard.down('Enter')
   await see(page, 'Change: 8.75')
   await expect.poll(() => bill(page)).toEqual(['Lantern wick 3 3.30'])
   await keyboard.press('F2')
