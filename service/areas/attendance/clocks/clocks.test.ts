@@ -226,6 +226,13 @@ it('leaves all other times as they are when one is corrected, taken away or adde
       '3 checkin2 17:00',
       '3 checkout2 22:00',
     ],
+    [
+      [[3, '06:00', '14:00', second('14:00', '22:00')]],
+      ['3 14:05', '3 22:00'],
+      { time_checkin: '06:00:00', time_checkout: '14:20:00' },
+      '3 checkin2 14:05',
+      '3 checkout2 22:00',
+    ],
     // Whoever left the first shift late had forgotten to clock out.
     [
       [[3, '08:00', '12:00', second('17:00', '21:00')]],

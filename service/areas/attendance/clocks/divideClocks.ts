@@ -44,7 +44,8 @@ interface Cut {
  * Gives each stint the clocks that count for it. Both stand in order, so that only the cut between two neighbours has to
  * be chosen: of all ways the one that leaves whole pairs, as near to the planned times as can be.
  */
-export function divideClocks(clocks: readonly Clock[], stints: readonly Stint[]): (readonly Clock[])[] {
+export function divideClocks(given: readonly Clock[], stints: readonly Stint[]): (readonly Clock[])[] {
+  const clocks = given.toSorted((one, other) => orderOf(one, stints) - orderOf(other, stints))
   let ways: Way[] = [{ place: 0, taken: [], faults: 0 }]
   for (const [index, stint] of stints.entries()) {
     const best = new Map<string, Way>()
@@ -58,7 +59,15 @@ export function divideClocks(clocks: readonly Clock[], stints: readonly Stint[])
       }
     ways = [...best.values()]
   }
-  return ways.reduce((one, other) => (other.faults < one.faults ? other : one)).taken
+  const { taken } = ways.reduce((one, other) => (other.faults < one.faults ? other : one))
+  return taken.map((own) => own.toSorted((one, other) => one.at - other.at))
+}
+
+/** A time that was typed for a shift stands among its clocks, also where the next one had begun by then. */
+function orderOf(clock: Clock, stints: readonly Stint[]): number {
+  const home = clock.isTyped ? stints.findIndex((stint) => isSetFor(clock, stint)) : -1
+  const [before, next] = home < 0 ? [] : [stints[home - 1], stints[home + 1]]
+  return Math.min(Math.max(clock.at, before?.end ?? 0), next?.start ?? Infinity)
 }
 
 /** Where the clocks of a stint may end that begin at a place. */

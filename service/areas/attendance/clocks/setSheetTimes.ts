@@ -69,7 +69,7 @@ function findReplaced(
   const { setBy, clock } = columnsOf[field]
   const was = Date.parse(stored[field] ?? '') || clocks.find(({ clock_no }) => clock_no === stored[clock])?.at
   if (!was || Math.abs(was - Date.parse(time ?? '')) > widestCorrection) return clockAt(clocks, time)?.clock_no ?? null
-  return stored[clock] ?? (stored[setBy] ? null : (clockAt(clocks, stored[field])?.clock_no ?? 0))
+  return stored[setBy] ? stored[clock] : (clockAt(clocks, stored[field])?.clock_no ?? 0)
 }
 
 /** A sheet that no clock or plan can change until this transaction has ended; 404 when there is none. */
