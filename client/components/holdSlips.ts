@@ -1,6 +1,9 @@
 /** Whatever a press can hit. */
 const controls = 'a, button, label, input, select, textarea, tr, [role="option"], [data-closes]'
-/** What acts at once. Links and lists only lead on, and menus lie on one spot: whoever knows his way goes through them. */
+/**
+ * What acts at once. Links, lists and the buttons in `[data-walked]` only lead on, and menus lie on one spot: whoever knows
+ * his way goes through them.
+ */
 const acting = 'button:not([aria-expanded], [aria-haspopup]), input:is([type="checkbox"], [type="radio"])'
 /** These lie over what was there before and is often wanted next: beneath them only a double click goes astray. */
 const floating = '.mantine-Popover-dropdown, [data-closes]'
@@ -57,6 +60,7 @@ function judge(event: MouseEvent) {
   const isSlip =
     last?.goneAt !== undefined &&
     control.matches(acting) &&
+    !control.closest('[data-walked]') &&
     !isSame(last, control) &&
     (isDouble || !last.isFloating) &&
     performance.now() - last.goneAt < pause &&

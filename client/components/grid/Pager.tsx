@@ -19,7 +19,13 @@ export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
     { title: 'Last page', Icon: IconChevronsRight, page: pageCount },
   ]
   return (
-    <div role="group" className={styles.pager} aria-label={t('Pages')} data-single={pageCount === 1 || undefined}>
+    <div
+      data-walked
+      role="group"
+      className={styles.pager}
+      aria-label={t('Pages')}
+      data-single={pageCount === 1 || undefined}
+    >
       {grid.hasAnswer && !grid.hasFailed && !grid.isUnasked && (
         <p className={styles.told} aria-live="polite">
           {t('Page {{page}} of {{pages}} ({{count}} Items)', told)

@@ -62,7 +62,7 @@ const ListSample = observer(({ screen: { menuWalk } }: Props) => {
           </Fragment>
         ))}
       </nav>
-      <ul className={styles.entries}>
+      <ul data-walked className={styles.entries}>
         {selectedMenu.map((item) => (
           <li key={item.id}>
             <Entry item={item} press={() => menuWalk.showMenu(item)} />
