@@ -4,19 +4,25 @@ import { expect, it } from 'vitest'
 import type { Resource } from '../../common/actions/action.ts'
 import { declared } from '../../common/actions/declared.ts'
 
-it('has no two areas that import each other', () => {
+it('has no areas that import each other, in a circle of any length', () => {
   const files = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' }).filter(
     (file) => file.includes(sep) && file.endsWith('.ts') && !file.endsWith('.test.ts'),
   )
-  const uses = new Set<string>()
+  const imports = new Set<string>()
   for (const file of files) {
     for (const [, target] of readFileSync(join(import.meta.dirname, file), 'utf8').matchAll(/from '(\.[^']+)'/g)) {
       const [user, used] = [file, join(dirname(file), target!)].map((path) => path.split(sep)[0])
-      if (user !== used) uses.add(`${user} ${used}`)
+      if (user !== used) imports.add(`${user} ${used}`)
     }
   }
-  expect(uses).toContain('companies access')
-  expect([...uses].filter((use) => uses.has(use.split(' ').toReversed().join(' ')))).toEqual([])
+  expect(imports).toContain('companies access')
+  let uses = [...imports].map((one) => one.split(' '))
+  // In a circle each user is used, and each that is used uses somebody. Without the others more may drop out.
+  for (let before = 0; before !== uses.length; ) {
+    before = uses.length
+    uses = uses.filter(([one, other]) => uses.some(([, used]) => used === one) && uses.some(([user]) => user === other))
+  }
+  expect(uses).toEqual([])
 })
 
 it('serves every call that is declared: each resource stands in the list of its area', () => {

@@ -5,7 +5,7 @@ import type { Service } from '../core/call.ts'
 import { readLanguage } from '../core/mailTexts.ts'
 import { encodePng } from '../areas/files/encodePng.ts'
 import { fetchPicture } from '../areas/dashboard/fetchPicture.ts'
-import { isSigned, type PictureKind } from '../areas/dashboard/signedPicture.ts'
+import { isSigned, type PictureKind } from '../core/signedPicture.ts'
 
 /** Pictures that pages show by their address, without a session header. */
 export function addPictureRoutes(server: FastifyInstance, service: Service): void {

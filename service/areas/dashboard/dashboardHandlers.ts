@@ -6,11 +6,12 @@ import {
 } from '../../../common/actions/dashboard/dashboard.ts'
 import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
+import { signPicture } from '../../core/signedPicture.ts'
 import { sql } from '../../database/sql.ts'
 import { audit } from '../../entities/audit.ts'
+import { isSoundSetting, passwordName, readReportServer } from '../../entities/readReportServer.ts'
 import { readableGraphs } from './reportGraphs.ts'
-import { isSoundSetting, knownSettings, passwordName, readReportServer } from './reportServerSettings.ts'
-import { signPicture } from './signedPicture.ts'
+import { knownSettings } from './reportServerSettings.ts'
 import { configureWidget } from './widgetHandlers.ts'
 
 /** Numbers of the graphs that the user is offered: those that the report server has for him, else the service's own. */

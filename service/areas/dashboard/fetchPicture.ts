@@ -1,10 +1,10 @@
 import type { Service } from '../../core/call.ts'
 import type { Language } from '../../core/mailTexts.ts'
+import type { PictureKind } from '../../core/signedPicture.ts'
 import { sql } from '../../database/sql.ts'
+import { type ReportServer, readReportServer } from '../../entities/readReportServer.ts'
 import { readRights } from '../access/readRights.ts'
 import { drawGraph, readableGraphs } from './reportGraphs.ts'
-import { type ReportServer, readReportServer } from './reportServerSettings.ts'
-import type { PictureKind } from './signedPicture.ts'
 
 export interface Picture {
   bytes: Buffer

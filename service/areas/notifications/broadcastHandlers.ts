@@ -1,8 +1,8 @@
 import type { BroadcastRow, ExtendedBroadCastMsg } from '../../../common/actions/notifications/broadCastMsg.ts'
 import type { Call, Handlers } from '../../core/call.ts'
+import { signPicture } from '../../core/signedPicture.ts'
 import { sql } from '../../database/sql.ts'
-import { readReportServer } from '../dashboard/reportServerSettings.ts'
-import { signPicture } from '../dashboard/signedPicture.ts'
+import { readReportServer } from '../../entities/readReportServer.ts'
 import { todaysMessages } from './deliverBroadcasts.ts'
 
 /** The user's messages of today. */

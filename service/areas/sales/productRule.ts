@@ -4,7 +4,7 @@ import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { audit } from '../../entities/audit.ts'
 import type { SavingRule } from '../../entities/rules.ts'
-import { tellOfUpdate } from '../notifications/tellOfUpdate.ts'
+import { tellOfUpdate } from '../access/tellOfUpdate.ts'
 import { selectStock } from './readProducts.ts'
 
 /**

@@ -1,4 +1,4 @@
-import type { Service, Session } from '../../core/call.ts'
+import type { Service, Session } from './call.ts'
 
 const minutes = 15
 

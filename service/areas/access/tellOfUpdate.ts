@@ -1,6 +1,6 @@
 import type { Call } from '../../core/call.ts'
-import { holdersOf } from '../access/mayEnter.ts'
-import { notifyUsers } from './notifyUsers.ts'
+import { notifyUsers } from '../notifications/notifyUsers.ts'
+import { holdersOf } from './mayEnter.ts'
 
 /** Tells all who may write on a screen what an update has changed there; `text` is a key with `figures` in it. */
 export async function tellOfUpdate(
