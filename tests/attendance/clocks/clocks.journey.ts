@@ -138,7 +138,8 @@ test('a station without the service keeps clocks over a reload and sends them on
   await page.getByText('*Online').waitFor()
   // The service stores them, and its answer is lost.
   await page.route('**/TimeSheet/Create', (route) => route.fetch().then(() => route.abort()), { times: 1 })
-  await page.getByRole('button', { name: 'CLEAR LOGS' }).click()
+  // It has taken the place of "RELOAD", where a second click would be taken for a slip.
+  await page.getByRole('button', { name: 'CLEAR LOGS' }).press('Enter')
   await page.getByText('Cannot connect database').click()
   await page.getByRole('button', { name: 'CLEAR LOGS' }).click()
   // The mistyped code is nobody's: its clock stays until somebody deletes it.
