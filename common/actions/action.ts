@@ -22,6 +22,8 @@ export interface Action<Input extends Shape = Shape, Reply = unknown> {
   input?: Input
   /** Fields beside `input` are handed on too, for calls that a grid searches with. */
   isOpen?: boolean
+  /** Tables that are closed to the standard actions: these name the calls that write them. */
+  writes?: readonly string[]
   /** False for a call that the service refuses, see `notOffered`. */
   isOffered?: false
   /** True for a call without a route of its own, see `sharing`. */

@@ -121,8 +121,21 @@ export function refuseDiscount(line: SalesDocumentLine, discount: LineDiscount):
   return gross.lt(discount.amount) ? 'Discount amount larger than the price' : undefined
 }
 
+type Amounts = Pick<SalesDocumentLine, 'foc' | 'qty' | 'unit_price' | 'price' | 'dt_price_net' | 'dt_percent'>
+
+/**
+ * What a line is worth whose amount wasn't sent: quantity times price, less the discount that was sent as an amount or,
+ * without one, as a percentage.
+ */
+export function valueLine({ dt_price_net, dt_percent, ...sold }: Omit<Amounts, 'price'>): Amounts {
+  const line = { ...sold, price: toPlaces(grossOf(sold), 2), dt_price_net: 0, dt_percent: 0 }
+  if (!dt_price_net) return dt_percent ? discountLine(line, { percent: dt_percent }) : line
+  const discounted = discountLine(line, { amount: -dt_price_net })
+  return { ...discounted, dt_percent: dt_percent || discounted.dt_percent }
+}
+
 /** Gives the line a discount in place of the one it has. A free line keeps none. */
-export function discountLine(line: SalesDocumentLine, discount: LineDiscount): SalesDocumentLine {
+export function discountLine<Line extends Amounts>(line: Line, discount: LineDiscount): Line {
   if (line.foc) return line
   const gross = beforeDiscount(line)
   const amount = 'percent' in discount ? gross.times(discount.percent).div(100) : exact(discount.amount)
@@ -136,4 +149,4 @@ export function discountLine(line: SalesDocumentLine, discount: LineDiscount): S
 const grossOf = (line: Pick<SalesDocumentLine, 'foc' | 'qty' | 'unit_price'>) =>
   line.foc ? zero : toCents(exact(line.unit_price).times(exact(line.qty)))
 
-const beforeDiscount = (line: SalesDocumentLine) => exact(line.price).minus(exact(line.dt_price_net))
+const beforeDiscount = (line: Amounts) => exact(line.price).minus(exact(line.dt_price_net))

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Action, Resource } from '../../common/actions/action.ts'
 import { declared } from '../../common/actions/declared.ts'
+import { tableOf } from '../../common/dictionary/dictionary.ts'
 import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
 
 let service: TestService
@@ -40,6 +41,20 @@ test('a call that is only declared is refused, not taken for the standard action
 test('a second name gives no right to the address that it shares', async () => {
   const cashier = await service.signIn('cashier')
   expect(await findOthers(cashier, 403, ({ isShared, method }) => isShared && method === 'GET')).toEqual([])
+})
+
+test('a standard action that a table does without names the calls that write it', async () => {
+  const admin = await service.signIn('admin')
+  const invoices = ['/api/BillHeader/TaxInvoice/Create', '/api/BillHeader/TaxInvoice/Update']
+  for (const answer of [
+    await admin.put('/api/BillHeader/', { hd_customer: 1 }),
+    await admin.put('/api/BulkCreate/BillDetail', [{ dt_qty: 1 }]),
+    await admin.delete('/api/BillHeader/1/AR/INV'),
+  ])
+    for (const call of invoices)
+      expect(answer).toMatchObject({ status: 403, body: { error_description: expect.stringContaining(`PUT ${call}`) } })
+  const written = calls.flatMap(({ action }) => action.writes ?? [])
+  expect(written.filter((entity) => tableOf(entity)?.writers !== 'calls')).toEqual([])
 })
 
 test('a list is not even parsed where a call takes a record', async () => {

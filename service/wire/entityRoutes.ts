@@ -9,6 +9,7 @@ import { getOptions } from '../entities/getOptions.ts'
 import { exportRows, getRow, search } from '../entities/read.ts'
 import { isRecord } from '../entities/readInput.ts'
 import { create, createAll, remove, update } from '../entities/save.ts'
+import { refuseWritten } from './refuseWritten.ts'
 import { demandSession, runCall } from './runCall.ts'
 import { refusalOf } from './sendError.ts'
 
@@ -31,8 +32,10 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
         const { entity, ...segments } = request.params as Record<string, string>
         const table = tableOf(entity!)
         const values = Object.values(segments)
-        if (!table || (values.length && values.length !== table.key.length)) return reply.callNotFound()
+        if (!table) return reply.callNotFound()
         const session = await demandSession(service, request)
+        if (method === 'PUT' || method === 'DELETE') refuseWritten(table)
+        if (values.length && values.length !== table.key.length) return reply.callNotFound()
         const keys = Object.fromEntries(table.key.map((key, index) => [key, values[index]]))
         await runCall(service, session, request, reply, method === 'PUT' || method === 'DELETE', (call) =>
           work(call, table, request, keys),

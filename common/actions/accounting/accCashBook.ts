@@ -73,7 +73,11 @@ const save = <const Input extends Shape, Stored = Row>(
   entries: string[],
   input: Input,
   reply?: Stored[],
-) => action({ method: 'PUT', path, list: true, right: { routes: entries, write: true }, input, reply })
+) => {
+  // The address begins with the table.
+  const writes = [path.split('/')[2]!]
+  return action({ method: 'PUT', path, writes, list: true, right: { routes: entries, write: true }, input, reply })
+}
 
 /**
  * Amounts travel as they were typed. A change sends back when its document was saved last, so that nobody overwrites

@@ -154,6 +154,7 @@ export const ApprovalRequest = {
   create: action({
     method: 'PUT',
     path: '/api/ApprovalRequest/',
+    writes: ['ApprovalRequestHeader', 'ApprovalRequestDetail'],
     right: { routes: entries, write: true },
     input: sentRequest,
     reply: type<ApprovalRequestHeader>(),
@@ -162,6 +163,7 @@ export const ApprovalRequest = {
   createByAdmin: action({
     method: 'PUT',
     path: '/api/ApprovalRequest/Approver/Create',
+    writes: ['ApprovalRequestHeader', 'ApprovalRequestDetail'],
     right: {
       routes: [
         '/HumanResource/Transaction/FlexibleWorkScheduleCalendar',

@@ -39,6 +39,7 @@ export const ExtendedApprovalApproverControl = {
   create: action({
     method: 'PUT',
     path: '/api/ApprovalApproverControl/Create',
+    writes: ['ApprovalApproverControl'],
     right: { routes, write: true },
     input: sentChain,
     reply: type<SavedChain>(),
@@ -46,6 +47,7 @@ export const ExtendedApprovalApproverControl = {
   update: action({
     method: 'PUT',
     path: '/api/ApprovalApproverControl/Create/:apvctrl_no',
+    writes: ['ApprovalApproverControl'],
     right: { routes, write: true },
     input: { apvctrl_no: 'integer', ...sentChain },
     reply: type<SavedChain>(),
@@ -53,6 +55,7 @@ export const ExtendedApprovalApproverControl = {
   delete: action({
     method: 'DELETE',
     path: '/api/ApprovalApproverControl/Delete/:apvctrl_no',
+    writes: ['ApprovalApproverControl'],
     right: { routes, write: true },
     input: { apvctrl_no: 'integer' },
   }),

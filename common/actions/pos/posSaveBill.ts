@@ -82,6 +82,7 @@ export const PosSaveBill = {
   create: action({
     method: 'PUT',
     path: '/api/mobilePOS/Create',
+    writes: ['BillHeader', 'BillDetail', 'PosPymtDetail'],
     right: { routes: [entry], write: true },
     list: true,
     input: {

@@ -28,6 +28,7 @@ export const BillHeader = {
   bulkCreate: action({
     method: 'PUT',
     path: '/api/BulkCreate/BillHeader',
+    writes: ['BillHeader', 'BillDetail'],
     listBody: 'bills',
     list: true,
     right: { routes: [userSetup.grants], write: true },

@@ -147,17 +147,19 @@ export const sentLine = {
   dt_percent: 'number?',
   foc: 'flag?',
   promotion: 'flag?',
-  promotion_price: 'number',
+  /** The line's amount after its discount. Without it the line is worth quantity times price less that discount. */
+  promotion_price: 'number?',
   dt_repk_format: 'text?',
   dt_repk_text: 'text?',
   dt_userdefine1: 'text?',
   dt_match_id: 'text?',
 } as const
 
-/** What the calls that save a document on the screen of this route have in common. */
-export const savedOn = (route: string) =>
+/** What the calls that save a document on the screen of this route, and so in these tables, have in common. */
+export const savedOn = (route: string, writes: readonly string[]) =>
   ({
     method: 'PUT',
+    writes,
     right: { routes: [route], write: true },
     list: true,
     reply: type<[DocumentHeader, StoredLine[]]>(),
@@ -190,12 +192,12 @@ export const readLinesAt = (path: string, routes: readonly string[]) =>
  */
 export const InventSalesOrder = {
   create: action({
-    ...savedOn(order),
+    ...savedOn(order, ['OrderHeader', 'OrderDetail']),
     path: '/api/OrderHeader/SalesOrder/Create',
     input: { ordHeader: sentHeader, ordDetail: [sentLine] },
   }),
   update: action({
-    ...savedOn(order),
+    ...savedOn(order, ['OrderHeader', 'OrderDetail']),
     path: '/api/OrderHeader/SalesOrder/Update',
     input: { ordHeader: changedHeader, ordDetail: [sentLine] },
   }),

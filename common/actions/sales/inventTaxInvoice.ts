@@ -15,12 +15,12 @@ const readers = [invoice, `${invoice}Listing`]
 /** Tax invoices. Saving a confirmed one takes its goods out of the store and charges the debtor. */
 export const InventTaxInvoice = {
   create: action({
-    ...savedOn(invoice),
+    ...savedOn(invoice, ['BillHeader', 'BillDetail']),
     path: '/api/BillHeader/TaxInvoice/Create',
     input: { billHeader: sentHeader, billDetail: [sentLine] },
   }),
   update: action({
-    ...savedOn(invoice),
+    ...savedOn(invoice, ['BillHeader', 'BillDetail']),
     path: '/api/BillHeader/TaxInvoice/Update',
     input: { billHeader: changedHeader, billDetail: [sentLine] },
   }),

@@ -24,6 +24,7 @@ export const OrderHeader = {
   bulkCreate: action({
     method: 'PUT',
     path: '/api/BulkCreate/OrderHeader',
+    writes: ['OrderHeader', 'OrderDetail'],
     listBody: 'orders',
     list: true,
     right: { routes: [userSetup.grants], write: true },

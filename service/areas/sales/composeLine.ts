@@ -1,4 +1,5 @@
 import { exact, toCents, toPlaces, zero } from '../../../common/rules/decimal.ts'
+import { valueLine } from '../../../common/rules/documentLine.ts'
 import { taxOf } from '../../../common/rules/makeLine.ts'
 import { readChosenUnit, writeChosenUnit } from '../../../common/rules/sellingUnits.ts'
 import { badRequest } from '../../core/appError.ts'
@@ -11,15 +12,16 @@ import type { SentRow } from './sentDocument.ts'
  */
 export function composeLine(row: SentRow, index: number, { type, products }: Pick<Basis, 'type' | 'products'>) {
   const product = products.get(row.dt_prdcode)
+  const chosen = product && readChosenUnit(row.dt_repk_text)
+  const quantity = chosen ? exact(chosen.size).times(exact(chosen.quantity)) : exact(row.dt_qty)
   const isFree = row.foc === 1
-  const amount = isFree ? zero : toCents(exact(row.promotion_price))
-  const discount = isFree ? zero : toCents(exact(row.dt_price_net))
+  const { price: worth, dt_price_net, dt_percent } = isFree ? free : amountsOf(row, toPlaces(quantity, 6))
+  const amount = toCents(exact(worth))
+  const discount = toCents(exact(dt_price_net))
   const gross = amount.minus(discount)
   if (discount.gt(0)) throw badRequest('Discount Amount should larger than 0', ['dt_price_net'])
   if (discount.lt(0) && amount.lt(0)) throw badRequest('Discount amount larger than the price', ['dt_price_net'])
 
-  const chosen = product && readChosenUnit(row.dt_repk_text)
-  const quantity = chosen ? exact(chosen.size).times(exact(chosen.quantity)) : exact(row.dt_qty)
   const typed = exact(row.dt_price)
   // The price that was typed, where it makes up the amount; a price for one piece of a carton may have no end.
   const isTyped = quantity.eq(0) || toCents(typed.times(quantity)).eq(gross)
@@ -40,7 +42,7 @@ export function composeLine(row: SentRow, index: number, { type, products }: Pic
     dt_price: toPlaces(price, 10),
     dt_rec_price: product?.prdt_price ?? 0,
     dt_promotion: row.promotion ?? 0,
-    dt_percent: isFree ? 0 : (row.dt_percent ?? 0),
+    dt_percent,
     dt_price_net: toPlaces(discount, 2),
     dt_amount: toPlaces(amount, 2),
     dt_vat_no: tax.vat_no,
@@ -53,4 +55,15 @@ export function composeLine(row: SentRow, index: number, { type, products }: Pic
     dt_userdefine1: row.dt_userdefine1 ?? null,
     dt_match_id: row.dt_match_id ?? null,
   }
+}
+
+const free = { price: 0, dt_price_net: 0, dt_percent: 0 }
+
+/** What a line costs as it was sent. Goods without a price would be given away. */
+function amountsOf({ dt_prdcode, dt_price, promotion_price, ...row }: SentRow, qty: number): typeof free {
+  const [dt_price_net, dt_percent] = [row.dt_price_net ?? 0, row.dt_percent ?? 0]
+  if (typeof promotion_price === 'number') return { price: promotion_price, dt_price_net, dt_percent }
+  if (typeof dt_price !== 'number' && dt_prdcode && qty)
+    throw badRequest('Product price should not be empty', ['dt_price'])
+  return valueLine({ foc: false, qty, unit_price: dt_price ?? 0, dt_price_net, dt_percent })
 }

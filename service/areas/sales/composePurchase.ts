@@ -1,6 +1,5 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
 import type { BillHeader } from '../../../common/actions/sales/billHeader.ts'
-import { exact, toCents, toPlaces } from '../../../common/rules/decimal.ts'
 import type { DocumentSettings } from '../../../common/rules/documentSettings.ts'
 import type { LineTax, PricedProduct } from '../../../common/rules/makeLine.ts'
 import { badRequest } from '../../core/appError.ts'
@@ -46,14 +45,7 @@ export function composePurchase(
     const TaxGroup = dt_vat_no ? find(basis.taxes, dt_vat_no, `${place}.dt_vat_no`) : null
     demandFigure(dt_qty, { signed: true }, `${place}.dt_qty`)
     demandFigure(dt_price, {}, `${place}.dt_price`)
-    const row = {
-      ...plainLine,
-      dt_prdcode,
-      dt_unit: product.prdt_unit,
-      dt_qty,
-      dt_price,
-      promotion_price: toPlaces(toCents(exact(dt_qty).times(dt_price)), 2),
-    }
+    const row = { ...plainLine, dt_prdcode, dt_unit: product.prdt_unit, dt_qty, dt_price }
     const products = new Map([[dt_prdcode, { ...product, TaxGroup, InventoryGroup: null }]])
     return composeLine(row, index, { type, products })
   })

@@ -111,13 +111,18 @@ describe('figures', () => {
       )
       if (document.taxes) expect(stored.data.map((line: Row) => line.dt_gross_vat_amount)).toEqual(document.taxes)
 
-      // An invoice of the same comes to the same, in the books and line by line too.
+      // An invoice of the same comes to the same, in the books and line by line too, also where no amounts are sent.
       const billHeader = { hd_type2: 'INV', hd_customer, hd_trandate: '2026-03-09' }
       const billed = await sales.put('/api/BillHeader/TaxInvoice/Create', {
         billHeader: { ...billHeader, bill_discount_by_percent: document.billDiscount },
-        billDetail: lines,
+        billDetail: lines.map((line, index) => {
+          const { discount = {} } = document.lines[index]!
+          const percent = 'percent' in discount && { dt_price_net: null, dt_percent: discount.percent }
+          return { ...line, promotion_price: null, ...percent }
+        }),
       })
       const [invoice, its] = billed.body as [Row, Row[]]
+      expect(its.map((line) => line.dt_amount)).toEqual(document.amounts)
       const figures = ['hd_gross', 'hd_discount', 'hd_vat_amt', 'hd_tax', 'hd_round', 'hd_amount'] as const
       expect(figures.map((figure) => invoice[figure])).toEqual(figures.map((figure) => header[figure]))
       const taxOf = (type: string) =>
@@ -151,6 +156,19 @@ describe('figures', () => {
         expect(Number(inBooks[acct_code as string] ?? 0) + Number(amount), acct_code as string).toBeCloseTo(0, 6)
     },
   )
+
+  test('goods that are sent without a price are given away only where the caller says so', async () => {
+    const goods = { dt_prdcode: product.prdt_no, dt_qty: 3 }
+    expect(await create([goods])).toMatchObject({ status: 400, body: { fields: ['dt_price'] } })
+    for (const line of [{ dt_price: 0 }, { promotion_price: 0 }, { foc: 1 }])
+      expect((await create([{ ...goods, ...line }])).body).toMatchObject([{ hd_amount: 0 }, [{ dt_qty: 3 }]])
+    const unit = { repk_product_no: await shop.addProduct(), repk_unit: 'BOX', repk_qty: 12 }
+    const admin = await service.signIn('admin')
+    const add = (more: Row) => admin.put('/api/Repack/', { ...unit, ...more })
+    for (const missing of [{}, { repk_price: '' }])
+      expect(await add(missing)).toMatchObject({ status: 400, body: { fields: ['repk_price'] } })
+    expect((await add({ repk_price: 0 })).body).toMatchObject({ repk_price: 0 })
+  })
 
   test("a product's own tax stands above that of its group", async () => {
     const group = { grpinv_code: 'TAXED', grpinv_name1: 'Taxed', grpinv_vattypeAR: await shop.addTax('Exclude', 10) }

@@ -67,6 +67,7 @@ export const ExtendedTimeSheet = {
   create: action({
     method: 'PUT',
     path: '/api/TimeSheet/Create',
+    writes: ['TimeSheet', 'RawTimeSheet'],
     right: 'signedIn',
     input: { clocktimes: 'records', type: 'text' },
     reply: type<ClockAnswer>(),
