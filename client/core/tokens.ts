@@ -2,6 +2,7 @@ import type { TokenReply } from '../../common/actions/access/stationSignIn.ts'
 import { config } from './config.ts'
 import { exchange, HttpFailure } from './http.ts'
 import { localDBService } from './localDBService.ts'
+import { root } from './root.ts'
 
 /** Where a sign-in's tokens lie on the device. */
 export interface TokenPlace {
@@ -31,8 +32,12 @@ export async function keepTokens(place: string, company: number | string, reply:
   const token = `${company}:${reply.access_token}`
   await localDBService.saveBearerToken(token, reply.expires_in, place)
   await localDBService.setRefreshToken(`${company}:${reply.refresh_token}`, place)
-  if (reply.company_name)
-    await localDBService.renameCompany(Number(company), reply.company_name, reply.company_currency)
+  const { company_name: compName, company_currency: currency = root.currency } = reply
+  if (compName) {
+    await localDBService.renameCompany(Number(company), compName, currency)
+    // A till may stay open on its page all day.
+    if (!place) Object.assign(root, { compName, currency })
+  }
   return token
 }
 

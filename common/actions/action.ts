@@ -65,7 +65,10 @@ export type Field = Scalar | `${Scalar}?` | Shape | readonly [Field]
 export type Scalar = keyof Scalars
 
 interface Scalars {
+  /** What people call things, made alike: see `makeAlike`. */
   text: string
+  /** Taken letter by letter: a password, the path of a file. */
+  exact: string
   integer: number
   /** A whole number from 0, such as a limit. */
   count: number

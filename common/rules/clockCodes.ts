@@ -1,3 +1,6 @@
+import { asOnEnglishKeyboard } from './asOnEnglishKeyboard.ts'
+import { foldText } from './makeAlike.ts'
+
 /**
  * The texts of the two QR codes of clocking. A station shows place/time/company/station/expiry; a phone that can't
  * reach the service shows place/time/token/latitude/longitude for the station to read.
@@ -34,7 +37,11 @@ export function decodeSegment(segment: string | undefined): string | undefined {
 }
 
 /** An employee's code as stations compare it: without blanks, in any case. */
-export const plainCode = (code: string): string => code.replace(/\s/g, '').toLowerCase()
+export const plainCode = (code: string): string => foldText(code).replace(/\s/g, '')
+
+/** The plain codes that a typed or scanned one may mean, the likeliest first: the keyboard may have been Thai. */
+export const readingsOf = (code: string): string[] =>
+  [code, asOnEnglishKeyboard(code)].flatMap((read) => (read === undefined ? [] : plainCode(read)))
 
 /** Seconds between station codes, from the text of the company's setting. */
 export function renewalSeconds(setting: unknown): number {

@@ -1,5 +1,7 @@
+import { countryAt } from './countryAt.ts'
+
 /** What stands before a price in the countries that every company knows, by their code. Receipt printers know them all. */
-const signs: Readonly<Record<string, string | undefined>> = {
+const signs: Readonly<Record<string, string>> = {
   MY: 'RM',
   TH: '฿',
   SG: 'S$',
@@ -11,4 +13,4 @@ const signs: Readonly<Record<string, string | undefined>> = {
 
 /** The sign of a company's money. Without a known country its time zone tells where it lies. */
 export const currencySign = (country: string | null | undefined, timeZone: string): string =>
-  signs[country ?? ''] ?? (timeZone === 'Asia/Bangkok' ? '฿' : 'RM')
+  signs[country ?? ''] ?? signs[countryAt(timeZone)]!

@@ -1,5 +1,6 @@
 import { longestOf } from '../../common/dictionary/longestOf.ts'
 import type { Column, ColumnType } from '../../common/dictionary/table.ts'
+import { makeAlike } from '../../common/rules/makeAlike.ts'
 import { dayAt } from '../../common/rules/wallClock.ts'
 
 /** How a column's values are stored and what a search for one finds. */
@@ -29,11 +30,12 @@ const exactNumber = (value: unknown) => {
       ? Number(text).toFixed(20)
       : undefined
 }
-const text = (value: unknown, column: Column) => {
+const exactText = (value: unknown, column: Column) => {
   if (typeof value !== 'string' && typeof value !== 'number' && typeof value !== 'boolean') return undefined
   const written = String(value)
   return written.length <= longestOf(column)! && !written.includes('\0') ? written : undefined
 }
+const text = (value: unknown, column: Column) => exactText(typeof value === 'string' ? makeAlike(value) : value, column)
 const trimmed = (value: unknown, column: Column) => {
   const written = text(typeof value === 'string' ? value.trim() : value, column)
   return written === '' ? null : written
@@ -101,10 +103,13 @@ export const columnTypes: Readonly<Record<ColumnType, StoredType>> = {
   references: { sql: 'text', parse: keys, match: 'member' },
   choice: { sql: 'smallint', parse: oneOf, match: 'equal' },
   word: { sql: 'text', parse: oneOf, match: 'equal' },
-  file: { sql: 'text', parse: text, match: 'equal' },
+  file: { sql: 'text', parse: exactText, match: 'equal' },
   picture: { sql: 'bytea', parse: picture, match: 'equal' },
-  secret: { sql: 'text', parse: text, match: 'equal' },
+  secret: { sql: 'text', parse: exactText, match: 'equal' },
 }
+
+/** Names, codes and descriptions: people type and search them, so they are stored alike. */
+export const isAlike = ({ type }: Column): boolean => columnTypes[type].match === 'contains'
 
 /** Types whose values people type and read as words; the quick search looks through them. */
 export const isText = (column: Column): boolean =>

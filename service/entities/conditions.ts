@@ -1,5 +1,6 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
+import { makeAlike } from '../../common/rules/makeAlike.ts'
 import { malformed } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
@@ -84,7 +85,10 @@ export function hasWords(table: Table, typed: string, shown?: readonly string[])
 }
 
 /** The database compares all of a pattern with every row, so of a text that nobody types only the beginning counts. */
-export const contains = (text: string) => `%${text.slice(0, 1000).replace(/[\\%_]/g, '\\$&')}%`
+export const contains = (text: string) =>
+  `%${makeAlike(text)
+    .slice(0, 1000)
+    .replace(/[\\%_]/g, '\\$&')}%`
 
 /** A backslash that ends a pattern has nothing to escape, and stands for itself. */
 const closePattern = (pattern: string) => pattern.replace(/\\.?/gs, (escape) => (escape === '\\' ? '\\\\' : escape))
@@ -137,7 +141,7 @@ function compare(table: Table, field: string, value: unknown): Sql {
       if (operator === '$in' && Array.isArray(item)) return among(item)
       if (operator === '$between' && Array.isArray(item) && item.length === 2)
         return sql`${name(field)} between ${bind(item[0])} and ${bind(item[1])}`
-      if (operator === '$like') return sql`${name(field)}::text ilike ${closePattern(String(item))}`
+      if (operator === '$like') return sql`${name(field)}::text ilike ${closePattern(makeAlike(String(item)))}`
       if (operator === '$ne' && isNothing(item)) return sql`${name(field)} is not null`
       const comparison = comparisons.get(operator)
       if (comparison) return sql`${name(field)} ${raw(comparison)} ${bind(item)}`

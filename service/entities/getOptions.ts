@@ -1,4 +1,5 @@
 import type { Table } from '../../common/dictionary/table.ts'
+import { makeAlike } from '../../common/rules/makeAlike.ts'
 import type { Call, Row } from '../core/call.ts'
 import { calledOf, codesOf, displayOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
@@ -97,7 +98,9 @@ const rowKey = ({ key }: Table, row: Row) => JSON.stringify(key.map((field) => r
 /** The typed text comes as `search`, or under the name of a column. */
 function readTyped(table: Table, request: OptionsRequest): string | undefined {
   const fields = ['search', ...Object.keys(request).filter((field) => field in table.columns)]
-  return fields.map((field) => (typeof request[field] === 'string' ? request[field].trim() : '')).find(Boolean)
+  return fields
+    .map((field) => (typeof request[field] === 'string' ? makeAlike(request[field].trim()) : ''))
+    .find(Boolean)
 }
 
 /** Whether every row is a group of its own. */

@@ -1,4 +1,5 @@
 import type { Field, Scalar, Shape } from '../../common/actions/action.ts'
+import { makeAlike } from '../../common/rules/makeAlike.ts'
 import { badRequest } from '../core/appError.ts'
 import type { Row } from '../core/call.ts'
 import { readJson } from '../core/readJson.ts'
@@ -84,9 +85,13 @@ const readRecord = (value: unknown): Row | undefined => {
   }
 }
 
+const plain = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined
+const alike = (text: string | undefined) => (text === undefined ? undefined : makeAlike(text))
+
 const scalars: Readonly<Record<Scalar, (value: unknown, timeZone?: string) => unknown>> = {
-  text: (value) =>
-    typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined,
+  text: (value) => alike(plain(value)),
+  exact: plain,
   integer,
   count: (value) => ((integer(value) ?? -1) < 0 ? undefined : integer(value)),
   number,
@@ -101,7 +106,7 @@ const scalars: Readonly<Record<Scalar, (value: unknown, timeZone?: string) => un
     const read = list(value)?.map(integer)
     return read?.includes(undefined) ? undefined : read
   },
-  texts: (value) => list(value)?.map(String),
+  texts: (value) => list(value)?.map((text) => makeAlike(String(text))),
   record: (value) => readRecord(value),
   records: (value) => (Array.isArray(value) && value.every(isRecord) ? value : undefined),
   any: (value) => value,

@@ -36,6 +36,7 @@ export const KvTextArea = observer(function KvTextArea(props: FieldProps<TextAre
           component="textarea"
           multiline
           rows={3}
+          spellCheck
           maxLength={noteLength}
           {...inputAttributes(options)}
           {...control.attributes}

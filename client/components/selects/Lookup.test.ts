@@ -63,6 +63,28 @@ test('only the text that stands after a pause in typing is sought', async () => 
   expect(query(0)).toMatchObject({ search: 'may' })
 })
 
+test('a text that finds nothing is read in another way, of which only the option is taken that it surely means', async () => {
+  const lookup = new Lookup({ ...banks, reread: (typed) => (typed === 'ทิ' ? 'mb' : undefined) })
+  const seek = async (typed: string, ...answers: object[][]) => {
+    const before = asked.length
+    lookup.search(typed)
+    const found = lookup.hurry()
+    for (const [at, rows] of answers.entries()) {
+      await settle()
+      await asked[before + at]?.answer(rows)
+    }
+    return [
+      (await found)?.map(({ text }) => text),
+      asked.slice(before).map(({ url }) => url.searchParams.get('search')),
+    ]
+  }
+  const other = { bank_no: 4, bank_code: 'MBX', bank_name: 'Mbx' }
+  expect(await seek('ทิ', [], [other, maybank])).toEqual([['MB : Maybank'], ['ทิ', 'mb']])
+  expect(await seek('ทิ', [], [other, { ...other, bank_no: 5 }])).toEqual([[], ['ทิ', 'mb']])
+  expect(await seek('ทิ', [other])).toEqual([['MBX : Mbx'], ['ทิ']])
+  expect(await seek('ท', [])).toEqual([[], ['ท']])
+})
+
 test('what is known is narrowed at once, and Enter spares the pause', async () => {
   const lookup = new Lookup({ ...banks, fieldSearch: 'code' })
   void lookup.list(undefined)

@@ -3,7 +3,7 @@ import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { findAction } from '../../resources/byName.ts'
-import { hasText, type OptionFields, type SelectOption, sortByFit, toOption } from './selectOption.ts'
+import { findMeant, hasText, type OptionFields, type SelectOption, sortByFit, toOption } from './selectOption.ts'
 import { toList } from './toList.ts'
 
 type Row = Record<string, unknown>
@@ -22,6 +22,8 @@ export interface LookupSource extends OptionFields {
   join?: unknown
   /** Field of the request that carries the typed text; "search" when absent. */
   fieldSearch?: string
+  /** Another way to read a text that finds nothing; only the one option that it means is then taken. */
+  reread?: (typed: string) => string | undefined
   /** The chosen value isn't sent. */
   ignorePk?: boolean
   /** False lists nothing before the user types. */
@@ -133,9 +135,13 @@ export class Lookup {
     const typed = this.#waiting
     if (typed !== undefined) {
       this.stop()
-      this.#coming = this.#ask({ ...this.#request(), [this.source.fieldSearch ?? 'search']: typed }, typed)
+      this.#coming = this.#ask({ ...this.#request(), [this.#searchField]: typed }, typed)
     }
     return this.#coming ?? Promise.resolve(this.options)
+  }
+
+  get #searchField(): string {
+    return this.source.fieldSearch ?? 'search'
   }
 
   /** The options of a typed text, asked for at once; nothing on a failure. */
@@ -164,7 +170,7 @@ export class Lookup {
     this.isBusy = true
     try {
       const found = await this.#fetch(request)
-      const options = typed ? sortByFit(found, typed) : found
+      const options = typed ? (found.length ? sortByFit(found, typed) : await this.#askAgain(request, typed)) : found
       this.#learn(options)
       if (turn === this.#latest) this.#show(options)
       return options
@@ -176,6 +182,12 @@ export class Lookup {
       }
       return undefined
     }
+  }
+
+  async #askAgain(request: Row, typed: string): Promise<SelectOption[]> {
+    const read = this.source.reread?.(typed)
+    const meant = read && findMeant(await this.#fetch({ ...request, [this.#searchField]: read }), read)
+    return meant ? [meant] : []
   }
 
   async #fetch(request: Row): Promise<SelectOption[]> {

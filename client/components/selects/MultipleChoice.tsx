@@ -94,6 +94,7 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
             aria-activedescendant={lookup.options.length ? combobox.marked : undefined}
           >
             <PillsInput.Field
+              spellCheck={false}
               {...element}
               {...keyboard}
               type={isFull ? 'hidden' : 'visible'}

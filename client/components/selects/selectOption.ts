@@ -1,3 +1,4 @@
+import { foldText } from '../../../common/rules/makeAlike.ts'
 import { namesOf } from '../../../common/rules/nameRecord.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 
@@ -37,8 +38,8 @@ export function toOption(row: Row, { optId, optText = '{{text}}' }: OptionFields
 
 /** True when the option's text or a value of its row holds the typed text, in any case. */
 export function hasText({ row, text }: SelectOption, typed: string): boolean {
-  const wanted = typed.toLowerCase()
-  return [text, ...Object.values(row)].some((value) => show(value).toLowerCase().includes(wanted))
+  const wanted = foldText(typed)
+  return [text, ...Object.values(row)].some((value) => foldText(show(value)).includes(wanted))
 }
 
 /** The options with those first that fit a typed text best; otherwise they keep their order. */
@@ -55,12 +56,12 @@ export function findMeant(options: readonly SelectOption[], typed: string): Sele
 const fits = { code: 3, name: 2, start: 1, part: 0 }
 
 function fitOf({ row, text, names }: SelectOption, typed: string): number {
-  const wanted = typed.trim().toLowerCase()
-  const isCode = ([field, value]: [string, unknown]) => field.endsWith('code') && show(value).toLowerCase() === wanted
+  const wanted = foldText(typed.trim())
+  const isCode = ([field, value]: [string, unknown]) => field.endsWith('code') && foldText(show(value)) === wanted
   // Its own text names it as its code does, as soon as that stands there whole.
-  const isOwn = wanted.length > (names[0]?.length ?? 0) && text.toLowerCase().startsWith(wanted)
+  const isOwn = wanted.length > (names[0]?.length ?? 0) && foldText(text).startsWith(wanted)
   if (isOwn || Object.entries(row).some(isCode)) return fits.code
-  const called = names.map((name) => name.toLowerCase())
+  const called = names.map(foldText)
   if (called.includes(wanted)) return fits.name
   return called.some((name) => name.startsWith(wanted)) ? fits.start : fits.part
 }

@@ -2,9 +2,11 @@ import { IconBarcode } from '@tabler/icons-react'
 import { runInAction, when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useEffect, useRef } from 'react'
+import { asOnEnglishKeyboard } from '../../../common/rules/asOnEnglishKeyboard.ts'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
 import { focusFirstSoon } from '../../components/entry/moveOn.ts'
 import { keepKeysFor } from '../../components/keysAhead.ts'
+import { scannedBy } from '../../components/scans.ts'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
 import { modals } from '../../core/modals.ts'
 import { t } from '../../core/translations.ts'
@@ -42,6 +44,7 @@ export const ProductBox = observer(function ProductBox({ screen }: { screen: Doc
     sorting: { column: 'prdt_code' },
     placeholder: 'Select Product',
     defaultTrigger: false,
+    reread: coming.reread,
   }
   return (
     <div ref={place} className={styles.product} onKeyDownCapture={coming.onKey} onInputCapture={coming.onInput}>
@@ -66,6 +69,7 @@ function useComing({ picked }: DocumentEntryCtrl) {
   const adding = useRef(new Set<Promise<boolean>>())
   /** The text that has been entered, while it is looked up. */
   const entered = useRef<string>(undefined)
+  const scanned = useRef<string>(undefined)
   const typed = () => {
     const { text = '', fault } = typedText(picked, 'product') ?? {}
     return fault ? '' : text.trim()
@@ -84,8 +88,11 @@ function useComing({ picked }: DocumentEntryCtrl) {
     onInput: () => {
       entered.current = undefined
     },
+    /** Whoever types a Thai name by hand means no code. */
+    reread: (text: string) => (text.trim() === scanned.current ? asOnEnglishKeyboard(text) : undefined),
     onKey: ({ key, nativeEvent }: KeyboardEvent) => {
       if (key !== 'Enter' && key !== 'Tab') return
+      scanned.current = scannedBy(nativeEvent)?.trim()
       if (typed() && !isLookedUp()) entered.current = typed()
       else if (isLookedUp() || adding.current.size) keepKeysFor(areThere(), nativeEvent)
     },

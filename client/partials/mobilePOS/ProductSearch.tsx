@@ -90,7 +90,7 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     event.stopPropagation()
     const [text, code] = [typed(), scannedBy(event.nativeEvent)?.trim()]
     // Half a name may have been left in the box. Or the scanner's first keys came late, and all of it is the code.
-    const scanned = code && code !== text && text.endsWith(code) ? code : undefined
+    const scanned = code && text.endsWith(code) ? code : undefined
     if (text) void add(text, () => offer(scanned ?? text), scanned)
   }
 
@@ -107,7 +107,6 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
           aria-label={t('Search Product')}
           placeholder={t('Search Product')}
           autoCapitalize="off"
-          spellCheck={false}
           leftSection={<IconSearch size={20} stroke={1.6} aria-hidden />}
           onChange={() => (typed() ? listSoon() : stop())}
           onClick={list}

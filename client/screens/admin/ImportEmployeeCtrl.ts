@@ -1,5 +1,6 @@
 import { ExtendedEmployee, type ImportRow, type RefusedRow } from '../../../common/actions/admin/employeeImport.ts'
 import type { DepartmentOption } from '../../../common/actions/masterdata/employee.ts'
+import { foldText } from '../../../common/rules/makeAlike.ts'
 import { readSheetDate } from '../../../common/rules/readSheetDate.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
@@ -97,11 +98,9 @@ export default class ImportEmployeeCtrl extends Screen {
 
   /** People write the code or the name of a department, not its number. A name that several bear tells none. */
   #findDepartment(row: ImportRow): ImportRow {
-    const written = String((row.emp_deptid as string | number | undefined) ?? '')
-      .trim()
-      .toLowerCase()
+    const written = foldText(String((row.emp_deptid as string | number | undefined) ?? '').trim())
     const called = (field: 'dept_code' | 'dept_deptname') =>
-      this.#departments.filter((department) => department[field]?.toLowerCase() === written)
+      this.#departments.filter((department) => foldText(department[field] ?? '') === written)
     const [found, other] = [called('dept_code'), called('dept_deptname')].find(({ length }) => length) ?? []
     return written && found && !other ? { ...row, emp_deptid: found.dept_id } : row
   }

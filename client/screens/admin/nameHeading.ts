@@ -1,6 +1,7 @@
 import { importHeadings } from '../../../common/actions/admin/importHeadings.ts'
+import { foldText } from '../../../common/rules/makeAlike.ts'
 
-const plain = (text: string) => text.toLowerCase().replace(/\s+/g, '')
+const plain = (text: string) => foldText(text).replace(/\s+/g, '')
 
 const known = new Map(
   Object.entries(importHeadings).flatMap(([heading, others]) =>

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { StationEmployee } from '../../../common/actions/attendance/clocks/employee.ts'
 import type { ClockTime } from '../../../common/actions/attendance/clocks/timeSheet.ts'
-import { plainCode } from '../../../common/rules/clockCodes.ts'
+import { plainCode, readingsOf } from '../../../common/rules/clockCodes.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
@@ -43,7 +43,7 @@ export default class TimeClockHistoryAtStationCtrl extends AnalysisScreen {
       const at = dayjs(datetime?.replace(' ', 'T').replace(/Z?$/, 'Z'))
       return {
         emp_code: String(emp_code),
-        emp_name: names.get(plainCode(String(emp_code))) ?? t('Undefined name'),
+        emp_name: readingsOf(String(emp_code)).flatMap((code) => names.get(code) ?? [])[0] ?? t('Undefined name'),
         datetime: at.format('YYYY-MM-DD HH:mm:ss'),
         datetime_view: at.format(spokenFormat('HH:mm, ddd, D MMM YYYY')),
       }

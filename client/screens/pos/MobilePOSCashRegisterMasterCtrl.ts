@@ -1,5 +1,6 @@
 import { type OfferedCounter, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
+import { foldText } from '../../../common/rules/makeAlike.ts'
 import { ownBrowser, sharedBrowser } from '../../../common/rules/tillDevices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { randomText } from '../../core/randomText.ts'
@@ -71,7 +72,7 @@ export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
     const { getLastId, create } = resource(PosCashReg)
     const [{ data }] = await Promise.all([getLastId(), this.#load()])
     // It may be this very one, registered by a try whose answer was lost.
-    const same = this.offered.find(({ cr_desc }) => cr_desc.toLowerCase() === counter_name.trim().toLowerCase())
+    const same = this.offered.find(({ cr_desc }) => foldText(cr_desc) === foldText(counter_name.trim()))
     if (same) return this.#offer(same)
     const isFirst = !this.counters.some(({ cr_userdefine1 }) => cr_userdefine1 === sharedBrowser)
     const device_id = isFirst && !this.#isOwn ? sharedBrowser : this.#device

@@ -221,6 +221,17 @@ it('takes back what is no longer sold once the cashier has said so, and sells no
   expect([notices.current?.text, till.lines.map(({ qty }) => qty)]).toEqual(['This article is no longer sold.', [-1]])
 })
 
+it('finds what a scanner types on a Thai keyboard, but takes no Thai word for a code', async () => {
+  const [barcode, typed] = ['8850123456789', 'คคถจๅ/-ภถุึคต']
+  const scanned = await shop.addProduct({ prdt_barcode: barcode })
+  await till.selectProduct(`half a name${typed}`, undefined, typed)
+  expect(till.lines.map(({ product }) => product.prdt_no)).toEqual([scanned])
+  await till.selectProduct(typed)
+  expect(notices.current?.text).toBe(`No product has the code ${typed}.`)
+  await till.selectProduct('คคค', undefined, 'คคค')
+  expect([notices.current?.text, till.lines.length]).toEqual(['No product has the code 888.', 1])
+})
+
 it('says on a tile what the bill will charge', async () => {
   const [prdt_category, yesterday] = [4711, new Date(Date.now() - 864e5)]
   const offered = await shop.addProduct({ prdt_category, prdt_price: 59.9 })

@@ -5,6 +5,7 @@ import { PosSaveBill, type TillLine } from '../../../common/actions/pos/posSaveB
 import { type PaymentType, PosTypeOfPayment, tillProducts } from '../../../common/actions/pos/tillLookUps.ts'
 import type { ErrorReply } from '../../../common/actions/replies.ts'
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { asOnEnglishKeyboard } from '../../../common/rules/asOnEnglishKeyboard.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import type { LineTax, PricedProduct } from '../../../common/rules/makeLine.ts'
@@ -117,12 +118,13 @@ export default class MobilePosEntryCtrl extends Screen {
 
   /**
    * Adds a product by its number, or by a barcode or code given as a text. `missed` may deal with one that doesn't
-   * exist; otherwise the cashier is warned. `scanned` is the end of the text that a scanner seems to have typed behind an
-   * older one: it is looked for when there is no such product.
+   * exist; otherwise the cashier is warned. `scanned` is what of the text a scanner seems to have typed, perhaps behind an
+   * older one: it is looked for when there is no such product, at last as an English keyboard would have written it.
    */
   async selectProduct(wanted: number | string, missed?: () => Promise<boolean>, scanned?: string): Promise<void> {
     if (!this.debtor) return warn('Please check debtor mapping!')
-    const coming = this.#findProduct(wanted).then((found) => found ?? (scanned ? this.#findProduct(scanned) : found))
+    const code = scanned && (asOnEnglishKeyboard(scanned) ?? scanned)
+    const coming = this.#findFirst(new Set([wanted, scanned, code]))
     coming.catch(() => undefined)
     const cancelled = this.#cancelled
     const adding = this.#inTurn(async () => {
@@ -142,12 +144,12 @@ export default class MobilePosEntryCtrl extends Screen {
         this.lines = [...this.lines, withAmount(line)]
         say(t('{{name}} added', { name: product.prdt_name1 }))
         this.#warnOfLostTax(product)
-      } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: scanned ?? wanted }))
+      } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: code ?? wanted }))
       return Boolean(product)
     })
     this.#adding = adding
     // The reason why it couldn't be looked up names no goods.
-    if ((await adding) === undefined && typeof wanted === 'string') noteMissed(scanned ?? wanted)
+    if ((await adding) === undefined && typeof wanted === 'string') noteMissed(code ?? wanted)
     if (this.#adding === adding) this.#adding = undefined
   }
 
@@ -312,6 +314,14 @@ export default class MobilePosEntryCtrl extends Screen {
     if (this.#hasWarnedOfTax || this.debtor?.TaxGroup || !vat_rate || vat_type) return
     this.#hasWarnedOfTax = true
     warn('This product bears tax, but none is charged: the debtor of this store has no tax group.', 10_000)
+  }
+
+  async #findFirst(ways: ReadonlySet<number | string | undefined>) {
+    for (const way of ways) {
+      const found = way === undefined ? undefined : await this.#findProduct(way)
+      if (found) return found
+    }
+    return undefined
   }
 
   #findProduct(wanted: number | string) {

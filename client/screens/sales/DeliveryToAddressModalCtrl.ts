@@ -1,3 +1,4 @@
+import { foldText } from '../../../common/rules/makeAlike.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
@@ -25,10 +26,10 @@ export default class DeliveryToAddressModalCtrl extends Screen {
 
   /** Addresses that hold the typed text anywhere. */
   get found(): readonly DeliveryAddress[] {
-    const wanted = this.typed.trim().toLowerCase()
+    const wanted = foldText(this.typed.trim())
     const textOf = (address: DeliveryAddress) =>
       Object.values({ ...toDelivery(address), code: address.dlto_code }).join('\n')
-    return (this.addresses ?? []).filter((address) => textOf(address).toLowerCase().includes(wanted))
+    return (this.addresses ?? []).filter((address) => foldText(textOf(address)).includes(wanted))
   }
 
   override async open(): Promise<void> {

@@ -28,7 +28,7 @@ export const UserActivation = {
     method: 'PUT',
     path: '/public/api/User/Activation/Set/',
     right: 'public',
-    input: { ...link, setPassword: 'text', setConfirm: 'text' },
+    input: { ...link, setPassword: 'exact', setConfirm: 'exact' },
     reply: type<{ compInfo: LinkedCompany; compId: number; username: string }>(),
   }),
   setUserConfirmEmail: action({
@@ -80,7 +80,7 @@ export const UserResetPassword = {
     method: 'PUT',
     path: '/public/api/UserResetPassword/ResetConfirm',
     right: 'public',
-    input: { resetToken: 'text?', resetPassword: 'text', resetConfirm: 'text' },
+    input: { resetToken: 'text?', resetPassword: 'exact', resetConfirm: 'exact' },
     reply: type<{ message: string; compInfo: LinkedCompany }>(),
   }),
 }

@@ -99,7 +99,7 @@ const midLgHeader = {
   hd_tax_group: 'integer?',
   hd_bank_acc: 'integer',
   hd_expenses_acc: 'integer?',
-  hd_picture: 'text?',
+  hd_picture: 'exact?',
 } as const
 
 const journal = {
@@ -107,7 +107,7 @@ const journal = {
   hd_type1: 'text',
   hd_vat_dbcr: 'integer',
   hd_has_sst: 'flag?',
-  hd_picture: 'text?',
+  hd_picture: 'exact?',
   /** The reference is one that the screen took from the counter. */
   isCustomRefNo1: 'flag?',
 } as const
@@ -121,7 +121,7 @@ const receipt = {
   ra_receipt_amount: 'text',
   ra_description: 'text?',
   ra_reason: 'text?',
-  ra_picture: 'text?',
+  ra_picture: 'exact?',
   /** Alone says what is settled. */
   ra_reserve: 'text?',
 } as const
@@ -233,7 +233,7 @@ export const AccCashBook = {
     cm_amount: 'text?',
     cm_reason: 'integer',
     cm_remark: 'text',
-    cm_picture: 'text?',
+    cm_picture: 'exact?',
   }),
   saveDebtorJournal: saveJournal('Debtor'),
   searchDebtorJournal: searchJournal('Debtor'),

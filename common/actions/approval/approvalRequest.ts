@@ -77,7 +77,7 @@ export const sentRequest = {
     aprq_objective: 'text?',
     aprq_approval_check_date: 'date?',
     aprq_approval_check_time: 'time?',
-    aprq_approval_document: 'text?',
+    aprq_approval_document: 'exact?',
     budget_no: 'integer?',
   },
   appRqDetail: [leaveFields],

@@ -55,7 +55,7 @@ export const SupportResource = {
     method: 'POST',
     path: '/public/api/Support/Login',
     right: 'public',
-    input: { supportUser: 'text', supportPasswd: 'text', cip: 'text?' },
+    input: { supportUser: 'text', supportPasswd: 'exact', cip: 'text?' },
     reply: type<{ access: string }>(),
   }),
   construct: action({

@@ -31,7 +31,7 @@ export const FileUpload = {
     isRead: true,
     right: 'signedIn',
     /** With `thumbnail` a small copy of a picture is answered. */
-    input: { path: 'text', thumbnail: 'flag?' },
+    input: { path: 'exact', thumbnail: 'flag?' },
     reply: type<{ buffer: ByteList; mimeType: string; extension: string }>(),
   }),
   /** Deletes the file and empties the field that held its path. */
@@ -39,7 +39,7 @@ export const FileUpload = {
     method: 'PUT',
     path: '/api/FileRemove',
     right: 'signedIn',
-    input: { ...target, pathFile: 'text' },
+    input: { ...target, pathFile: 'exact' },
     reply: type<{ result: boolean }>(),
   }),
   /** The service keeps its files itself. */

@@ -47,6 +47,8 @@ test('A business registers itself, its administrator sets a password and finds w
       email: 'owner@gaharu.example',
       region: 'TH',
     })
+  // Taken letter by letter, unlike a name.
+  const password = 'Chef’s choice'
   const done = { status: 200, body: { result: true } }
   expect(await Promise.all([register(), register()])).toMatchObject([done, done])
   const lost = linkIn(await readMessage('owner@gaharu.example'))
@@ -77,8 +79,8 @@ test('A business registers itself, its administrator sets a password and finds w
     service.anyone.put('/public/api/User/Activation/Set/', {
       secretData,
       activationKey: key,
-      setPassword: 'long enough',
-      setConfirm: 'long enough',
+      setPassword: password,
+      setConfirm: password,
     })
   expect(lost).not.toContain(secretData)
   expect(await set('altered')).toMatchObject({ status: 400, body: { error: 'user_auth_key_not_found' } })
@@ -86,7 +88,8 @@ test('A business registers itself, its administrator sets a password and finds w
   expect(body).toMatchObject({ username: 'admin', compInfo: { text: 'Gaharu Lane Coffee' } })
   expect(await set()).toMatchObject({ status: 400, body: { error: 'user_auth_key_used', compInfo: body.compInfo } })
 
-  const token = (await signIn(body.compId, body.username, 'long enough')).body
+  expect((await signIn(body.compId, body.username, "Chef's choice")).status).toBe(401)
+  const token = (await signIn(body.compId, body.username, password)).body
   const admin = service.callerOf(body.compId, token.access_token)
   expect((await admin.get('/api/Role/Sidebar')).body.data.length).toBeGreaterThan(5)
   expect((await admin.put('/api/Bank/', { bank_code: 'B1', bank_name: 'First bank' })).status).toBe(200)

@@ -120,6 +120,14 @@ export async function renew(service: Service, companyId: number, refresh: string
   return { access_token: access, refresh_token: next, expires_in: accessSeconds, ...renewed }
 }
 
+/** Every other device of the company gets new tokens at its next call, and learns its name and currency with them. */
+export async function renewOthers({ db, session }: Call): Promise<void> {
+  await db.run(
+    sql`update tokens set tkn_expire_date = now() where tkn_expire_date > now() and tkn_family <> ${session.family}`,
+  )
+  forgetSessions(db, session.company)
+}
+
 /** Nobody renews a sign-in while it is ended, which would leave him in. */
 const lockUser = (db: Db, isToken: Sql) =>
   db.run(sql`select from usermst where user_no = (select tkn_user_no from tokens where ${isToken}) for no key update`)

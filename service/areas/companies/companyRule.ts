@@ -1,6 +1,6 @@
 import { badRequest } from '../../core/appError.ts'
 import type { SavingRule } from '../../entities/rules.ts'
-import { forgetSessions } from '../access/sessions.ts'
+import { forgetSessions, renewOthers } from '../access/sessions.ts'
 import { refileUndecided } from '../attendance/clocks/refileUndecided.ts'
 import { relistCompany } from './companies.ts'
 import { findTimeZone } from './findTimeZone.ts'
@@ -25,6 +25,7 @@ export const companyRule: SavingRule = {
   async follow(call, after, before) {
     await neededRules.Company!.follow!(call, after, before)
     if (before?.comp_id !== 1) return
+    if (['comp_name', 'comp_country'].some((field) => after?.[field] !== before[field])) await renewOthers(call)
     if (!(await relistCompany(call.db, call.session.company))) return
     forgetSessions(call.db, call.session.company)
     await refileUndecided(call)

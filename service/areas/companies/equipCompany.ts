@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { buildRouteTree } from '../../../common/routes/routeTree.ts'
+import { countryAt } from '../../../common/rules/countryAt.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call, Company, Service } from '../../core/call.ts'
 import type { Language } from '../../core/mailTexts.ts'
@@ -13,7 +14,7 @@ import { postUnposted } from '../ledger/postUnposted.ts'
 import { findFirstRoles } from './findFirstRoles.ts'
 import { giveRecords, standardLabels } from './giveRecords.ts'
 import { type GivenRoles, giveRoles } from './giveRoles.ts'
-import { countryOf, localRecords } from './localRecords.ts'
+import { localRecords } from './localRecords.ts'
 import { neededRecords } from './standard/neededRecords.ts'
 
 /** What a company has been given of the standard. Each is given once: what it has changed or removed since stays so. */
@@ -55,7 +56,7 @@ export async function equipCompany(
       comp_name: company.name,
       comp_custid: company.custId,
       comp_regdate: todayIn(company.timeZone),
-      comp_country: countryOf(company.timeZone).code,
+      comp_country: countryAt(company.timeZone),
       comp_time_zone: company.timeZone,
     }
     await storeRecords(call, [...localRecords(company.timeZone, language), { Company: [own] }])

@@ -1,35 +1,50 @@
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { countryAt } from '../../../common/rules/countryAt.ts'
 import type { Row } from '../../core/call.ts'
 import type { Language } from '../../core/mailTexts.ts'
+import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
 import { standardRecords } from './standardRecords.ts'
 import { translateName } from './standard/words.ts'
 
 /** What differs between the countries in which a company registers. */
 interface Country {
-  code: string
   currency: string
   /** Percent of the tax on a whole bill. */
   billTax: string
 }
 
-const malaysia: Country = { code: 'MY', currency: 'MYR', billTax: '8' }
-const countries = new Map<string, Country>([['Asia/Bangkok', { code: 'TH', currency: 'THB', billTax: '7' }]])
+const countries: Readonly<Record<string, Country>> = {
+  MY: { currency: 'MYR', billTax: '8' },
+  TH: { currency: 'THB', billTax: '7' },
+  SG: { currency: 'SGD', billTax: '9' },
+  BN: { currency: 'BND', billTax: '0' },
+  CN: { currency: 'CNY', billTax: '13' },
+  ID: { currency: 'IDR', billTax: '11' },
+  VN: { currency: 'VND', billTax: '10' },
+}
 
-export const countryOf = (timeZone: string): Country => countries.get(timeZone) ?? malaysia
+/** Currencies that only the companies of their country start with. */
+const ownCurrencies = rowsOf('crcy_code crcy_name1 crcy_rate', [
+  ['BND', 'Brunei Dollar', '3.25'],
+  ['IDR', 'Indonesian Rupiah', '0.00027'],
+  ['VND', 'Vietnamese Dong', '0.00017'],
+])
 
 /** The standard records as a company of that time zone and language starts with them. */
 export function localRecords(timeZone: string, language: Language): Records[] {
-  const { currency, billTax } = countryOf(timeZone)
-  const currencies = standardRecords.flatMap(({ Currency = [] }) => Currency)
-  const ownRate = Number(currencies.find(({ crcy_code }) => crcy_code === currency)!.crcy_rate)
+  const { currency, billTax } = countries[countryAt(timeZone)]!
+  const isOwn = ({ crcy_code }: Row) => crcy_code === currency
+  const added = ownCurrencies.filter(isOwn)
+  const currencies = [...standardRecords.flatMap(({ Currency = [] }) => Currency), ...added]
+  const ownRate = Number(currencies.find(isOwn)!.crcy_rate)
   const settings: Readonly<Record<string, string>> = {
     INV_AR_BILL_TAX_DEFAULT: billTax,
     credit_limit: '1',
     dbtr_price_category: '1',
   }
   const inCountry = (row: Row): Row => {
-    if (row.crcy_rate) return { ...row, crcy_rate: (Number(row.crcy_rate) / ownRate).toPrecision(3) }
+    if (row.crcy_rate) return { ...row, crcy_rate: shorten(Number(row.crcy_rate) / ownRate) }
     const own = row.glob_name && settings[row.glob_name as string]
     return own ? { ...row, glob_var_value: own } : row
   }
@@ -37,11 +52,14 @@ export function localRecords(timeZone: string, language: Language): Records[] {
     Object.fromEntries(
       Object.entries(records).map(([entity, rows]) => [
         entity,
-        rows.map((row) => inLanguage(entity, inCountry(row), language)),
+        [...rows, ...(entity === 'Currency' ? added : [])].map((row) => inLanguage(entity, inCountry(row), language)),
       ]),
     ),
   )
 }
+
+/** Three digits are enough to begin with, and the column has room for eight decimals. */
+const shorten = (rate: number) => String(Number(rate.toPrecision(3)))
 
 /** Names are translated; the English one becomes the second, where a record has room for it. */
 export function inLanguage(entity: string, row: Row, language: Language): Row {

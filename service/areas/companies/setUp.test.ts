@@ -128,10 +128,16 @@ test('A renamed company has its new name at the sign-in, and no demo is made in 
   const { service, anyone } = tested
   const grant = { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo' }
   const signedIn = async () => (await anyone.post('/oauth/token', grant)).body
-  expect((await signedIn()).company_currency).toBe('RM')
+  const phone = await signedIn()
+  expect(phone.company_currency).toBe('RM')
   const thailand = await numberOf(admin, 'Country', 'cnty_no', { cnty_code: 'TH' })
   await admin.put('/api/Company/1', { comp_name: 'Kestrova Handel', comp_country: thailand })
-  expect(await signedIn()).toMatchObject({ company_name: 'Kestrova Handel', company_currency: '฿' })
+  const moved = { company_name: 'Kestrova Handel', company_currency: '฿' }
+  expect(await signedIn()).toMatchObject(moved)
+  // Who is signed in elsewhere is sent for new tokens by his next call.
+  expect((await tested.callerOf(1, phone.access_token).get('/api/MyProfile/')).status).toBe(401)
+  const renewal = { grant_type: 'refresh_token', client_id: 1, refresh_token: phone.refresh_token }
+  expect((await anyone.post('/oauth/token', renewal)).body).toMatchObject(moved)
   await expect
     .poll(async () => (await anyone.get('/public/api/Companies/DEMO')).body.companies)
     .toEqual([

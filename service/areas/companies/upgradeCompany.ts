@@ -20,6 +20,7 @@ import { settleLeavers } from '../approval/settleDays.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
 import { relistCompany } from './companies.ts'
 import { callOf, equipCompany, noteVersion, versionPrint } from './equipCompany.ts'
+import { makeOlderTextsAlike } from './makeOlderTextsAlike.ts'
 import { restoreRecords } from './restoreRecords.ts'
 
 const isOutdated = sql`obj_description(to_regnamespace(schema), 'pg_namespace') is distinct from ${versionPrint}`
@@ -66,6 +67,7 @@ export function upgradeCompany(service: Service, company: Company, isThorough = 
 
 /** What older versions stored otherwise than this one. Each is mended in a transaction of its own, and may be again. */
 const steps: readonly ((call: Call) => Promise<unknown>)[] = [
+  ...makeOlderTextsAlike,
   ({ db, session: { company } }) =>
     db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`),
   ({ db }) =>

@@ -185,7 +185,7 @@ describe('figures', () => {
 test('an order opens as it was saved, and changes under its own number', async () => {
   const saved = await create([lineOf(2), lineOf(1, 9.5, { dt_desc: 'Gift', dt_userdefine1: 'No bag' })], {
     hd_yourno: 'PO 7',
-    hd_remark: 'Ring twice',
+    hd_remark: 'Ring the chef’s bell',
   })
   const [header, lines] = saved.body
   expect(header).toMatchObject({
@@ -199,7 +199,7 @@ test('an order opens as it was saved, and changes under its own number', async (
     { dt_transeqno: 2, dt_desc: 'Gift', dt_amount: 9.5 },
   ])
   const opened = await sales.get(`/api/OrderHeader/${header.hd_transno}/AR/SO/${debtor}`)
-  expect(opened.body).toMatchObject({ ...header, hd_yourno: 'PO 7', hd_remark: 'Ring twice' })
+  expect(opened.body).toMatchObject({ ...header, hd_yourno: 'PO 7', hd_remark: "Ring the chef's bell" })
   expect((await sales.get(`/api/OrderHeader/${header.hd_transno}/AR/SO/${debtor + 1}`)).status).toBe(404)
   const detail = await sales.get(`/api/OrderDetailInfo/${header.hd_transno}/AR/SO`)
   expect(detail.body.data).toMatchObject(lines)

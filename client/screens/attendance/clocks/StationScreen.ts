@@ -2,7 +2,7 @@ import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockR
 import { ExtendedEmployee, type StationEmployee } from '../../../../common/actions/attendance/clocks/employee.ts'
 import dayjs from 'dayjs'
 import type { ClockRecord, ClockResult, ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
-import { plainCode, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
+import { plainCode, readingsOf, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { type OpenedScreen, openScreen, refuse } from '../../../core/openScreen.ts'
@@ -141,9 +141,14 @@ export abstract class StationScreen extends Screen {
     return Number.parseInt(row?.qelt_action_value ?? '', 10)
   }
 
-  /** The place of a code among the employees, whatever its blanks and case; -1 when nobody has it. */
+  /** The place of a code among the employees, whatever its blanks, case and keyboard; -1 when nobody has it. */
   searchEmpCodeInArray(code: string): number {
-    return this.empList.findIndex(({ emp_code }) => plainCode(emp_code) === plainCode(code))
+    const placeOf = (read: string) => this.empList.findIndex(({ emp_code }) => plainCode(emp_code) === read)
+    return (
+      readingsOf(code)
+        .map(placeOf)
+        .find((place) => place >= 0) ?? -1
+    )
   }
 
   /** Whose a clock is, as far as the station knows. */

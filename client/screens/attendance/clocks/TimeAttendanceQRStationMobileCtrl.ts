@@ -50,7 +50,8 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
     if (this.#isKeyingIn) return
     const wanted = plainCode(emp_code)
     if (!wanted) return warn('Employee code cannot be blank')
-    if (!this.empList.some((employee) => plainCode(employee.emp_code).includes(wanted))) return warn(notFound)
+    const isPart = this.empList.some((employee) => plainCode(employee.emp_code).includes(wanted))
+    if (!isPart && this.searchEmpCodeInArray(emp_code) < 0) return warn(notFound)
     this.#isKeyingIn = true
     await shown(async () => {
       const photo = await takePhoto('FRONT')

@@ -212,7 +212,8 @@ it('tells each in a queue his own outcome, whichever answer comes first', async 
     screen.typed.emp_code = emp_code
     return screen.onValidateEmpCode()
   }
-  const first = keyIn('e022')
+  // A badge that is scanned while the keyboard is Thai: "e022".
+  const first = keyIn('ำจ//')
   await keyIn('E0222')
   expect(screen.clocktimeMsg).toMatchObject({ text: 'Employee code not found', owner: 'E0222' })
   letFirstPass()

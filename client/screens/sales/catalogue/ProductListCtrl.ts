@@ -1,4 +1,5 @@
 import { InvPrdtGroupList } from '../../../../common/actions/sales/invPrdtGroupList.ts'
+import { foldText } from '../../../../common/rules/makeAlike.ts'
 import { readPageSize } from '../../../../common/rules/readPageSize.ts'
 import { readDocumentSettings, type SettingRow } from '../../../../common/rules/documentSettings.ts'
 import { modalHelper } from '../../../core/modals.ts'
@@ -35,9 +36,9 @@ export default class ProductListCtrl extends Screen {
 
   /** Only what is loaded is searched, so loading goes on until something fits. */
   get shown(): readonly ProductEntry[] {
-    const wanted = this.filter.trim().toLowerCase()
+    const wanted = foldText(this.filter.trim())
     const textOf = ({ name1, product }: ProductEntry) => (Number(this.search.type) === 2 ? product.prdt_code : name1)
-    return wanted ? this.entries.filter((entry) => textOf(entry).toLowerCase().includes(wanted)) : this.entries
+    return wanted ? this.entries.filter((entry) => foldText(textOf(entry)).includes(wanted)) : this.entries
   }
 
   override async open(): Promise<void> {

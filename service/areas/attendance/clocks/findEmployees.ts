@@ -1,4 +1,5 @@
-import { plainCode } from '../../../../common/rules/clockCodes.ts'
+import { readingsOf } from '../../../../common/rules/clockCodes.ts'
+import { foldText } from '../../../../common/rules/makeAlike.ts'
 import type { Db } from '../../../database/database.ts'
 import { fixed, listSlot, raw, type Sql, sql } from '../../../database/sql.ts'
 
@@ -16,12 +17,14 @@ export async function findByCodes(
   codes: readonly string[],
   isQueued = false,
 ): Promise<(code: string) => number | undefined> {
-  const asTyped = (code: string) => code.trim().toLowerCase()
+  const asTyped = (code: string) => foldText(code.trim())
   const { selectExact, selectAlike } = isQueued ? amongKept : amongWorking
   const exact = await readByCodes(db, selectExact, codes.map(asTyped))
-  // Only what was typed with other blanks than it has costs a look at everyone.
-  const alike = await readByCodes(db, selectAlike, codes.filter((code) => !exact.has(asTyped(code))).map(plainCode))
-  return (code) => exact.get(asTyped(code)) ?? alike.get(plainCode(code))
+  // Only what was typed with other blanks than it has, or on a Thai keyboard, costs a look at everyone.
+  const others = codes.filter((code) => !exact.has(asTyped(code)))
+  const alike = await readByCodes(db, selectAlike, others.flatMap(readingsOf))
+  const findAlike = (code: string) => readingsOf(code).flatMap((read) => alike.get(read) ?? [])[0]
+  return (code) => exact.get(asTyped(code)) ?? findAlike(code)
 }
 
 async function readByCodes(db: Db, select: (codes: unknown) => Sql, codes: readonly string[]) {

@@ -1,6 +1,7 @@
 import type { ScheduleImportError } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { todayIn } from '../../../../common/rules/businessDays.ts'
 import { findMisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
+import { foldText } from '../../../../common/rules/makeAlike.ts'
 import { type Employment, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
 import { readSheetDate } from '../../../../common/rules/readSheetDate.ts'
@@ -30,8 +31,8 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
     byCode(call, sql`select wpt_code as code, * from thp_workpattern_time where wpt_sys_delete_flag = 0`),
   ])
   const planOf = (code: string, date: string | undefined, shift: string): Plan | string => {
-    const employee = employees.get(code.toLowerCase())
-    const pattern = patterns.get(shift.toLowerCase())
+    const employee = employees.get(foldText(code))
+    const pattern = patterns.get(foldText(shift))
     if (!employee) return 'Unknown employee'
     if (!employee.emp_active) return 'Inactive employee'
     if (!date) return 'The date can not be read'
@@ -79,4 +80,4 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
 }
 
 const byCode = async ({ db }: Call, query: Sql): Promise<Map<string, Row>> =>
-  new Map((await db.rows(query)).map((row) => [String(row.code).toLowerCase(), row]))
+  new Map((await db.rows(query)).map((row) => [foldText(String(row.code)), row]))

@@ -137,6 +137,9 @@ Thai Baht | บาทไทย | 泰铢
 Singapore Dollar | ดอลลาร์สิงคโปร์ | 新加坡元
 Chinese Yuan | หยวนจีน | 人民币
 US Dollar | ดอลลาร์สหรัฐ | 美元
+Brunei Dollar | ดอลลาร์บรูไน | 文莱元
+Indonesian Rupiah | รูเปียห์อินโดนีเซีย | 印尼盾
+Vietnamese Dong | ดองเวียดนาม | 越南盾
 Administrator | ผู้ดูแลระบบ | 管理员
 Role Sales | ฝ่ายขาย | 销售
 Cashier | แคชเชียร์ | 收银员

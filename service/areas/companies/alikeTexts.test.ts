@@ -1,0 +1,67 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { makeAlike } from '../../../common/rules/makeAlike.ts'
+import { sql } from '../../database/sql.ts'
+import { openOldCompany } from '../../testing/openOldCompany.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let tested: TestService
+beforeAll(async () => {
+  tested = await openTestService()
+})
+afterAll(() => tested.close())
+
+/** What keyboards write, and what is meant by it. */
+const names = [
+  ['ขวดนํ้ามัน', 'ขวดน้ำมัน'],
+  ['ถังน้ํามัน', 'ถังน้ำมัน'],
+  ['คํานวณ', 'คำนวณ'],
+  ['เเก้วเเตก', 'แก้วแตก'],
+  ['Nguyễn Hồng'.normalize('NFD'), 'Nguyễn Hồng'],
+  ['Chef’s Choice', "Chef's Choice"],
+  ['‘Oʼclock’ 24\\7', "'O'clock' 24\\7"],
+  ['Straits Café 茶', 'Straits Café 茶'],
+  ['Plain', 'Plain'],
+] as const
+
+test('Names that look alike are stored, found and refused as one, also those that an older version has stored', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const written = names.map(([name]) => name)
+  const old = await openOldCompany(
+    tested,
+    sql`insert into bankmst (bank_code, bank_name)
+      select 'B' || place, name from unnest(${written}::text[]) with ordinality as typed (name, place)
+      union all values ('ค่านํ้า', 'Older’s'), ('ค่าน้ำ', 'Newer’s')`,
+  )
+  const admin = await old.signIn('admin')
+  const stored = await old.rows<{ bank_name: string }>(sql`select bank_name from bankmst
+    where bank_code ~ '^B[0-9]$' order by bank_code`)
+  expect(stored.map(({ bank_name }) => bank_name)).toEqual(names.map(([, meant]) => meant))
+  expect(written.map(makeAlike)).toEqual(names.map(([, meant]) => meant))
+
+  for (const [name, meant] of names) {
+    const found = await Promise.all([
+      admin.post('/api/Bank', { q: name }).then(({ body }) => body.data.rows),
+      admin.post('/api/Bank', { bank_name: name }).then(({ body }) => body.data.rows),
+      admin.get(`/api/SelectOptions/Bank?search=${encodeURIComponent(name)}`).then(({ body }) => body.data),
+      admin
+        .get(`/api/SelectOptions/Bank?where=${encodeURIComponent(JSON.stringify({ bank_name: name }))}`)
+        .then(({ body }) => body.data),
+    ])
+    expect(
+      found.map(([row]) => row?.bank_name),
+      name,
+    ).toEqual([meant, meant, meant, meant])
+  }
+
+  // Two codes had been told apart only by how they were typed: both records stay, and the log names them.
+  const alike = () =>
+    old.rows(sql`select bank_code, bank_name from bankmst where bank_code like 'ค่า%' order by bank_no`)
+  expect(await alike()).toEqual([
+    { bank_code: 'ค่านํ้า', bank_name: "Older's" },
+    { bank_code: 'ค่าน้ำ', bank_name: "Newer's" },
+  ])
+  expect(log.mock.calls.flat().join()).toMatch(/bankmst.*ค่าน้ำ/)
+  log.mockRestore()
+  const twice = { bank_code: 'ค่าน้ํา', bank_name: 'Once more' }
+  expect(await admin.put('/api/Bank', twice)).toMatchObject({ status: 409, body: { fields: ['bank_code'] } })
+})
