@@ -1,5 +1,6 @@
 import { useWindowEvent } from '@mantine/hooks'
 import { useRef } from 'react'
+import { asOnEnglishKeyboard } from '../../../common/rules/asOnEnglishKeyboard.ts'
 import { enterField } from '../../components/enterField.ts'
 import { isScanning, scannedBy } from '../../components/scans.ts'
 
@@ -21,7 +22,7 @@ export function useStrayScans(isStray: () => boolean, tell: (code: string) => vo
       event.preventDefault()
       event.stopPropagation()
       if (before.current) refill(before.current.box, before.current.text)
-      tell(code)
+      tell(asOnEnglishKeyboard(code) ?? code)
     },
     { capture: true },
   )
