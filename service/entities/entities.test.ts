@@ -240,3 +240,21 @@ test('Searches find what people type', async () => {
   for (const orderDirection of ['ASC', 'DESC'])
     expect((await find({ q: 'src', orderColumn: 'bank_country_no', orderDirection }))[0]).toBe('SRC4')
 })
+
+test("An instant that is sent for a date means the company's day; midnight of UTC is the day that it names", async () => {
+  const cases: [sent: string, day: string][] = [
+    // Midnight in Kuala Lumpur, as a browser there writes it.
+    ['2026-11-30T16:00:00.000Z', '2026-12-01'],
+    ['2026-12-01T00:00:00+08:00', '2026-12-01'],
+    ['2026-12-01T15:59:59Z', '2026-12-01'],
+    ['2026-12-01T00:00:00.000Z', '2026-12-01'],
+    ['2026-12-01 23:30:00', '2026-12-01'],
+    ['2026-12-1', '2026-12-01'],
+  ]
+  const { emp_id } = (await admin.put('/api/Employee/', { emp_code: 'NOON', emp_firstname: 'Noon' })).body
+  for (const [emp_datejoined, day] of cases) {
+    const { body } = await admin.put(`/api/Employee/${emp_id}`, { emp_datejoined })
+    const found = (await admin.post('/api/Employee/', { emp_datejoined, emp_id })).body.data.count
+    expect([emp_datejoined, body.emp_datejoined, found]).toEqual([emp_datejoined, day, 1])
+  }
+})

@@ -117,3 +117,25 @@ test('a value nested without end is refused wherever it is read', async () => {
     await send('PUT', '/api/Export/Excel', `${report}${nest(50)}]}`),
   ]).toEqual([400, 400, 400, 400, 200])
 })
+
+test('Text that is not UTF-8 is refused with the reason, in JSON and in a form', async () => {
+  const token = await service.anyone.post('/oauth/token', {
+    grant_type: 'client_credentials',
+    client_id: 1,
+    client_secret: 'admin:kestrova-demo',
+  })
+  const headers = { authorization: `Bearer 1:${token.body.access_token}` }
+  const send = async (method: 'PUT' | 'POST', payload: string | Buffer) => {
+    const reply = await service.server.inject({ method, url: '/api/Bank/', payload, headers })
+    return [reply.statusCode, reply.json().reason ?? reply.json().bank_name ?? reply.json().data.count]
+  }
+  const record = (name: string) => JSON.stringify({ bank_code: name.slice(0, 3), bank_name: name })
+  const refused = [400, 'The text is not in UTF-8.']
+  expect([
+    await send('PUT', Buffer.from(record('Café'), 'latin1')),
+    await send('POST', 'bank_name=Caf%E9'),
+    await send('POST', 'bank_name=10%&bank_code=%E0%B8%81'),
+    await send('PUT', record('Café 10 %')),
+    await send('POST', 'bank_name=Caf%C3%A9+10'),
+  ]).toEqual([refused, refused, [200, 0], [200, 'Café 10 %'], [200, 1]])
+})

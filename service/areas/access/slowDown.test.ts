@@ -56,6 +56,21 @@ test.each([
   expect(await entering).toBe('in')
 })
 
+test('A program that goes on trying one old password does not lock its user out', async () => {
+  const guess = (password: string) =>
+    slowDown('payroll', 'server', () => Promise.reject(notSignedIn('wrong')), { guess: password }).catch(() => {})
+  for (let count = 0; count < 50; count++) await guess('last year')
+  expect(await enter('payroll', 'server')).toBe('in')
+  // New ones are guesses as ever.
+  for (const password of ['a', 'b', 'c']) await guess(password)
+  let isIn = false
+  void enter('payroll', 'server').then(() => (isIn = true))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(isIn).toBe(false)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(isIn).toBe(true)
+})
+
 test('The slips of an office are forgiven as its people sign in', async () => {
   for (let count = 0; count < 100; count++) {
     await slowDown(`worker ${count}`, 'factory', () => Promise.reject(notSignedIn('wrong'))).catch(() => {})
