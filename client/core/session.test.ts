@@ -9,6 +9,7 @@ import { guardChanges } from './leaving.ts'
 import { loginService } from './loginService.ts'
 import { forgetUser } from './logout.ts'
 import type { Screen } from './screen.ts'
+import { root } from './root.ts'
 import { checkSession, followSignIn, giveUpTyped, keepSession, renewSession } from './session.ts'
 import { signInAgain } from './signInAgain.ts'
 
@@ -57,8 +58,9 @@ it('renews a session that has run out once for all who ask, with the token that 
 })
 
 it('sends refused calls again with a renewed session, also a write, which keeps its key', async () => {
+  const moved = { company_name: 'Moved', company_currency: '฿' }
   const asked = fakeBrowser(({ path, headers }) => {
-    if (path === '/oauth/token') return issue('second')
+    if (path === '/oauth/token') return { ...issue('second'), ...moved }
     return headers.Authorization === 'Bearer 7:second' ? { saved: true } : [401, {}]
   })
   await keepSession(7, issue('first'))
@@ -71,6 +73,8 @@ it('sends refused calls again with a renewed session, also a write, which keeps 
   const keys = asked.filter(({ path }) => path === '/api/Bank/').map(({ headers }) => headers['Idempotency-Key'])
   expect(keys[0]).toMatch(/^\w{24}$/)
   expect(keys[1]).toBe(keys[0])
+  // The page that stands open has the company's new name and money.
+  expect([root.compName, root.currency]).toEqual(Object.values(moved))
 })
 
 it('lets a call wait that comes before its session has been found again', async () => {
