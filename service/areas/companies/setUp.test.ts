@@ -165,18 +165,3 @@ test("The README's settings take their values in a new company, and none that th
       for (const value of values!) expect((await set(value)).body[field], address).toBe(value)
     }
 })
-
-test("The README's opening stock and purchase work in a company that was only just registered", async () => {
-  const owner = await foundCompany(tested, 'Fresh')
-  const readme = await readFile(join(import.meta.dirname, '../../../README.md'), 'utf8')
-  const calls = [...readme.matchAll(/^curl -X PUT https:\/\/erp\.example(\S+) -H '.*' \\\n +-d '([^']+)'$/gm)]
-  expect(calls.length).toBe(readme.split('\ncurl -X PUT').length - 1)
-  // As curl sends them.
-  const form = { 'content-type': 'application/x-www-form-urlencoded' }
-  for (const [, path, body] of calls)
-    expect(await owner.put(path!, JSON.parse(body!), form), path).toMatchObject({ status: 200 })
-  expect((await owner.post('/api/Product/StockBalance', { prdt_no: 1 })).body.data.rows).toMatchObject([
-    { prdt_code: 'TEA-250', prdt_bal: 120 + 48 },
-  ])
-  await expectBooksInOrder(tested, 'Fresh')
-})

@@ -62,13 +62,13 @@ test('A posting names the debtor or the creditor, never the other of the same nu
   }
 })
 
-test('The README tells how to get a month’s tax', async () => {
-  const readme = await readFile(join(import.meta.dirname, '../../../README.md'), 'utf8')
-  const [, path, where] = /curl -G https:\/\/erp\.example(\S+LedgerDetail) .*\n.*'where=(.*)'/.exec(readme)!
+test('The page on calls tells how to get a month’s tax', async () => {
+  const page = await readFile(join(import.meta.dirname, '../../../docs/calls.md'), 'utf8')
+  const [, where] = /^ask LedgerDetail '(.*)'$/m.exec(page)!
   const month = JSON.stringify([`${today().slice(0, 8)}01`, today()])
   const query = encodeURIComponent(where!.replace(/\["\d{4}-.*?\]/, month))
   const readTaxes = async () => {
-    const { data } = await stored(accounts.get(`${path}?where=${query}`))
+    const { data } = await stored(accounts.get(`/api/SelectOptions/LedgerDetail?where=${query}`))
     const sums: Record<string, number> = {}
     for (const { lg_acno, lg_debit, lg_credit } of data as Row[])
       sums[String(lg_acno)] = (sums[String(lg_acno)] ?? 0) + Number(lg_debit) - Number(lg_credit)
