@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import { AppError, badRequest } from '../core/appError.ts'
+import { AppError, malformed } from '../core/appError.ts'
 import type { Service, Session } from '../core/call.ts'
 import { type Sql, sql } from '../database/sql.ts'
 
@@ -19,7 +19,7 @@ export interface KeptAnswer {
 export function markOf({ secretKey }: Service, { headers, url, body }: FastifyRequest): Mark | undefined {
   const key = headers['idempotency-key']
   if (typeof key !== 'string') return undefined
-  if (key.length > 100) throw badRequest('The Idempotency-Key has more than 100 characters.', ['Idempotency-Key'])
+  if (key.length > 100) throw malformed('The Idempotency-Key has more than 100 characters.', ['Idempotency-Key'])
   return { key, print: secretKey.sign(`request ${JSON.stringify([key, url, body])}`) }
 }
 
