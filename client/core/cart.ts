@@ -1,5 +1,6 @@
 import { type IObservableValue, observable } from 'mobx'
 import { authorization } from './http.ts'
+import { RequestId } from './RequestId.ts'
 
 /** A product picked for the next sales order. The same product in another unit is an item of its own. */
 export interface CartItem {
@@ -17,6 +18,8 @@ export interface CartItem {
 interface Kept {
   owner: string
   items: readonly CartItem[]
+  /** Value of the request that orders them. */
+  order?: string
 }
 
 const place = 'cart'
@@ -30,15 +33,31 @@ const box = () =>
 /** Its products belong to a company. */
 const ownerNow = () => `${authorization.issuer} ${authorization.holder}`
 
+let order: RequestId | undefined
+
 /** What a tab's user has picked for his next sales order. It outlasts a new start of the application. */
 export const cart = {
+  /**
+   * The request of the order that it becomes. A page that ends before its order is answered shows the cart again, which
+   * must not be ordered twice.
+   */
+  get order(): RequestId {
+    const { order: value } = box().get()
+    return (order ??= Object.assign(new RequestId(), value && { value }))
+  },
+
+  /** What is left of it becomes another order. */
+  beginOrder(): void {
+    order = new RequestId()
+  },
+
   get(): readonly CartItem[] {
     const { owner, items } = box().get()
     return owner === ownerNow() ? items : none
   },
 
   set(items: readonly CartItem[]): void {
-    const next = { owner: ownerNow(), items }
+    const next = { owner: ownerNow(), items, order: cart.order.value }
     box().set(next)
     if (items.length) sessionStorage.setItem(place, JSON.stringify(next))
     else sessionStorage.removeItem(place)

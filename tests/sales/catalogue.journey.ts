@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
@@ -42,7 +43,17 @@ test('a salesman fills his cart from the catalogue and saves it as an order', as
   await expect
     .poll(async () => (await page.locator('tbody tr').allInnerTexts()).map((row) => row.replace(/\s+/g, ' ')))
     .toEqual([/BEV-0001.* CTN 1 /, /BEV-0002.* 5 /, /BEV-0001.* 2 /].map((row) => expect.stringMatching(row)))
+  // The phone ends the page before the answer comes. The cart that lies there again is ordered already.
+  let ordered = ''
+  const order = async (route: Route) => void (ordered = (await (await route.fetch()).json())[0].hd_refno)
+  await page.route(/SalesOrder\/Create/, order, { times: 1 })
+  await page.getByRole('button', { name: 'SAVE', exact: true }).tap()
+  await expect.poll(() => ordered, { timeout: 20_000 }).not.toBe('')
+  await page.reload()
+  await choose(page, 'Debtor', 'Cash Sales')
   const { hd_refno } = await saveDocument(page)
+  expect(hd_refno).toBe(ordered)
+  await page.getByRole('button', { name: 'Shortcuts', exact: true }).waitFor()
 
   await page.getByRole('link', { name: 'Transaction' }).click()
   await page.getByRole('button', { name: 'Yes' }).click()

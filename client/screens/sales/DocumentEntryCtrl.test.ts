@@ -499,6 +499,28 @@ it.each(['SalesOrder', 'TaxInvoice'])('shows the stored %s when it was changed a
   expect(await storedIn(table)).toMatchObject([{ hd_amount: 50 }])
 })
 
+it('orders a cart once, though its page has ended before the answer came, and then the next one', async () => {
+  const product = await shop.addProduct()
+  const pick = () => cart.handleProduct({ id: product, qty: 2, unit: 'PCS', price: '10.00', repkQty: 1 })
+  const save = () => write('SalesOrder').then(() => screen.submitForm('begin'))
+  const amounts = async () => (await storedIn('ord_header')).map(({ hd_amount }) => hd_amount)
+  pick()
+  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
+  await save()
+  real.intercept = undefined
+  // Another form shows the cart again.
+  await write('SalesOrder')
+  change(0, { qty: 3 })
+  await screen.submitForm('begin')
+  await told('This was saved already')
+  expect([await amounts(), cart.getProducts()]).toEqual([[20], []])
+  for (const _ of 'ab') {
+    pick()
+    await save()
+  }
+  expect([await amounts(), cart.getProducts()]).toEqual([[20, 20, 20], []])
+})
+
 it('tells whoever takes the lines out of his order how it is cancelled, and cancels it so', async () => {
   await write('SalesOrder', await shop.addProduct())
   await screen.submitForm('begin')

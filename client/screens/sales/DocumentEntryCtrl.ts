@@ -91,7 +91,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   readonly openedAt = dayjs().format('YYMMDD_HH:mmA')
   /** The lines that are stored, or lie in the cart. */
   #openedLines: readonly SalesDocumentLine[] = []
-  readonly #requestId = new RequestId()
+  #requestId = new RequestId()
   /** Stays on once the document is stored: the next one has a screen of its own. */
   #isSaving = false
   /** What has been asked for and is still to come; saving waits for it. */
@@ -299,7 +299,9 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       header.hd_salesman = this.ownSalesman = ownSalesman.slmn_no
       header._display_hd_salesman = `${ownSalesman.slmn_code} : ${ownSalesman.slmn_name1}`
     }
-    if (kind.hasCart) await this.lines.loadCartIntoOrder(salesOrderServices.getProducts().filter(({ qty }) => qty))
+    const picked = kind.hasCart ? salesOrderServices.getProducts().filter(({ qty }) => qty) : []
+    if (picked.length) this.#requestId = salesOrderServices.getOrder()
+    await this.lines.loadCartIntoOrder(picked)
     this.#openedLines = this.lines.rows
   }
 
@@ -408,7 +410,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** An earlier save, whose answer was lost, has stored the document as it was then. */
   #showSaved([header]: Saved) {
-    salesOrderServices.takeStored(this.lines.rows)
+    salesOrderServices.takeStored(this.lines.rows, this.#requestId)
     if (!this.closed) replace(this.#pathOf(header))
     notyHelper.notify(t('This was saved already, without your last changes. Here is what was saved.'), 'warning', {
       timeout: false,
@@ -491,7 +493,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const saved = await (stored
       ? kind.update({ ...header, ...keyOf(stored) }, lines, this.#requestId)
       : kind.create(header, lines, this.#requestId))
-    salesOrderServices.takeStored(rows)
+    salesOrderServices.takeStored(rows, this.#requestId)
     return saved
   }
 

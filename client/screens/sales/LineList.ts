@@ -130,7 +130,7 @@ export class LineList {
   #take({ qty, unit, price, repkQty }: CartItem, product: PricedProduct): SalesDocumentLine[] {
     const picked = { prdt_unit: unit, unit_size: repkQty, unit_price: Number(price) }
     const line = keepUnit(makeLine(product, qty, this.#basis, unit), picked)
-    return this.#named({ ...line, cart: salesOrderServices.getCart() }, product)
+    return this.#named({ ...line, cart: salesOrderServices.getOrder() }, product)
   }
 
   /**

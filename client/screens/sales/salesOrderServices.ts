@@ -1,6 +1,7 @@
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { type CartItem, cart } from '../../core/cart.ts'
 import { events } from '../../core/events.ts'
+import type { RequestId } from '../../core/RequestId.ts'
 
 /** Quantities come from text boxes too. */
 type Picked = Omit<CartItem, 'qty'> & { qty: number | string }
@@ -9,13 +10,13 @@ const Title = 'Sales Order'
 const add = (NotificationCount: number) => events.emit('kvTopMenu.NotificationNumberAdd', { Title, NotificationCount })
 const clear = () => events.emit('kvTopMenu.NotificationNumberClear')
 
-/** Another one each time that the cart is emptied: an order that took its lines before has nothing in it any more. */
-let begun: object = {}
-
 /** The cart from which the next sales order begins; the top menu shows how much it holds. */
 export const salesOrderServices = {
-  /** What the lines of an order name as the cart that they came from. */
-  getCart: (): object => begun,
+  /**
+   * The request of the order that the cart becomes, and what the lines of that order name as the cart that they came from.
+   * It is another one each time that the cart is ordered or emptied: then earlier lines have nothing in it any more.
+   */
+  getOrder: (): RequestId => cart.order,
   getProducts: (): readonly CartItem[] => cart.get(),
   getProduct: (id: number, unit: string): CartItem | undefined =>
     cart.get().find((item) => item.id === id && item.unit === unit),
@@ -52,7 +53,7 @@ export const salesOrderServices = {
   follow(before: SalesDocumentLine, after: SalesDocumentLine): void {
     const { prdt_no: id, prdt_unit: unit, unit_size: repkQty, unit_price, qty } = after
     const old = salesOrderServices.getProduct(id, before.prdt_unit)
-    if (!old || before.cart !== begun) return
+    if (!old || before.cart !== cart.order) return
     const left = { ...old, qty: old.qty - before.qty }
     const isEmptied = left.qty <= 0 && unit !== old.unit
     const items = cart.get().flatMap((item) => (item !== old ? [item] : isEmptied ? [] : [left]))
@@ -62,20 +63,21 @@ export const salesOrderServices = {
   },
 
   /** Takes out what an order has stored. What has been picked for the next one stays. */
-  takeStored(lines: readonly SalesDocumentLine[]): void {
-    if (!lines.some((line) => line.cart === begun)) return
+  takeStored(lines: readonly SalesDocumentLine[], order: RequestId): void {
+    if (order !== cart.order) return
     const left = cart.get().map((item) => {
       const own = lines.filter(
-        (line) => line.cart === begun && line.prdt_no === item.id && line.prdt_unit === item.unit,
+        (line) => line.cart === order && line.prdt_no === item.id && line.prdt_unit === item.unit,
       )
       return { ...item, qty: own.reduce((rest, { qty }) => rest - qty, item.qty) }
     })
+    cart.beginOrder()
     keep(left.filter(({ qty }) => qty > 0))
   },
 
   clearProductList(): void {
+    cart.beginOrder()
     cart.set([])
-    begun = {}
     clear()
   },
 }
