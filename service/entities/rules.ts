@@ -34,6 +34,8 @@ export interface SavingRule {
   lockDeletion?(call: Call): Promise<unknown>
   /** What follows from a change depends on what it changes, so nobody else changes the record from its reading on. */
   isHeld?: true
+  /** `prepare` compares a new record with the stored ones, so each of many is stored before the next is looked at. */
+  isCompared?: true
   /** Completes or refuses the values about to be written. `before` is the stored record of a change. */
   prepare?(call: Call, values: Row, before?: Row): Promise<void> | void
   /**

@@ -8,6 +8,7 @@ import { sql } from '../database/sql.ts'
 import { getOptions } from '../entities/getOptions.ts'
 import { exportRows, getRow, search } from '../entities/read.ts'
 import { isRecord } from '../entities/readInput.ts'
+import { ruleOf } from '../entities/rules.ts'
 import { create, createAll, remove, update } from '../entities/save.ts'
 import { refuseWritten } from './refuseWritten.ts'
 import { demandSession, runCall } from './runCall.ts'
@@ -57,6 +58,7 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
     const wrong = records.findIndex((record) => !isRecord(record))
     if (wrong >= 0) throw malformed('The body is not a list of records.', [`records.${wrong}`])
     const stored: Row[] = []
+    const lot = ruleOf(table.entity).isCompared ? 1 : mostTogether
     for (let start = 0; start < records.length; start += lot)
       stored.push(...(await createLot(call, table, records.slice(start, start + lot), start)))
     return stored
@@ -70,7 +72,7 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
 }
 
 /** Records of one statement. */
-const lot = 200
+const mostTogether = 200
 
 /** Stores some of many records. When they are refused they are tried one by one, which tells the one at fault. */
 async function createLot(call: Call, table: Table, records: readonly Row[], first: number): Promise<Row[]> {

@@ -1,10 +1,10 @@
 import { type Sql, sql } from '../../database/sql.ts'
-import { companyToday } from './companyToday.ts'
+import { today } from '../../database/today.ts'
 import { controlOf } from './gatherBalances.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
 
 /** The second day, which no company has passed, tells the planner how few they are. */
-const isAhead = sql`apar_active = 1 and apar_sysdate > ${companyToday} and apar_sysdate > now()::date - 2`
+const isAhead = sql`apar_active = 1 and apar_sysdate > ${today} and apar_sysdate > now()::date - 2`
 
 /** What a party owes or is owed today. The stored balance holds post-dated cheques already. */
 export function partyBalanceToday(ledger: PartyLedger): Sql {

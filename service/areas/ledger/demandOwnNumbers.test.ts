@@ -48,4 +48,13 @@ it('gives no two types of invoices and credit notes the same numbers', async () 
   expect(answers.map(({ status }) => status)).toEqual(answers.map(() => 200))
   const both = await Promise.all([addType('NORTH', 'NS'), addType('SOUTH', 'NS')])
   expect(both.map(({ status }) => status).sort((one, other) => one - other)).toEqual([200, 400])
+  const many = ['EAST', 'WEST'].map((name) => ({
+    bilctrl_doc: 'AR-BIL',
+    bilctrl_type: 'I',
+    bilctrl_name: name,
+    bilctrl_desc: name,
+    bilctrl_prefix: 'EW',
+  }))
+  const refusal = { status: 400, body: { error_description: taken, fields: ['records.1.bilctrl_prefix'] } }
+  expect(await admin.put('/api/BulkCreate/BillControl', many)).toMatchObject(refusal)
 })

@@ -1,7 +1,7 @@
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { today } from '../../database/today.ts'
 import { addToAccounts } from './balances.ts'
-import { companyToday } from './companyToday.ts'
 import { lockBooks } from './lockBooks.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
 import type { Posting } from './posting.ts'
@@ -23,7 +23,7 @@ export function gatherBalances(ledger: PartyLedger, parties?: readonly number[])
   const codeOf = (account: Sql) => sql`(select acct_code from accountmst where acct_no = ${account})`
   return sql`with astray as materialized (
       select nextval(pg_get_serial_sequence('ledger_header', 'hd_transno'))::integer as no, astray.*,
-        ${companyToday} as day
+        ${today} as day
       from (
         select ${column('no')} as party, ${column('code')} as code, own, lg_acno as former,
           sum(lg_debit - lg_credit) as amount

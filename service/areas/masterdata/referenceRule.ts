@@ -5,6 +5,7 @@ import { demandOwnNumbers, isOfDebtors, seriesOfJournal } from '../ledger/demand
 
 /** Keeps a counter from giving every document the same reference, or one that another type of document has. */
 export const referenceRule: SavingRule = {
+  isCompared: true,
   async prepare({ db }, values, before) {
     const counter = { ...before, ...values } as unknown as ReferenceCounter
     if (!hasRunningNumber(counter))

@@ -8,6 +8,7 @@ import { salesBill } from './documentKinds.ts'
 
 /** Keeps a document type as long as documents name it, its numbers from another type, and its counter from being set back. */
 export const billControlRule: SavingRule = {
+  isCompared: true,
   /** Documents are numbered all the time, also while somebody has the form of their type open. */
   async prepare({ db }, values, before) {
     const type = { ...before, ...values } as unknown as NumberedType & { bilctrl_doc: string }
