@@ -6,6 +6,7 @@ import { notices, notyHelper } from '../../core/notices.ts'
 import { leaveFor, redirect } from '../../core/router.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
 import { failed } from '../../forms/validation.ts'
+import type { Answer } from '../../testing/fakeBrowser.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import mobilePosChangeModalCtrl from './mobilePosChangeModalCtrl.ts'
@@ -75,17 +76,18 @@ async function cancel() {
 
 const countBills = async () => (await shop.rows(sql`select from pos_pymt_detail`)).length
 
-async function loseAnswer(save: () => Promise<void>) {
-  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
+/** What is saved is stored, but no answer comes, or another one in its place. */
+async function loseAnswer(save: () => Promise<void>, other?: Answer) {
+  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => other) : pass())
   await save()
   real.intercept = undefined
 }
 
-const payUnanswered = () =>
+const payUnanswered = (other?: Answer) =>
   loseAnswer(async () => {
     await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
     modalHelper.close()
-  })
+  }, other)
 
 /** Pays a bill of the total that a stored one had, and says whether it is another sale. */
 async function payOnceMore(isOther: 'Yes' | 'No') {
@@ -263,7 +265,8 @@ it('stores a bill once, pressed twice or sent again after a lost answer', async 
 it('sells nothing twice, and nothing for free, that was stored unanswered and then changed', async () => {
   const before = await countBills()
   await till.selectProduct(tea)
-  await payUnanswered()
+  // A proxy answers for a service that has just ended.
+  await payUnanswered([502, 'Bad Gateway'])
   await change({ qty: '2' })
   await till.selectProduct(await shop.addProduct({ prdt_price: 3 }))
   // This try is refused, but nobody hears of it.

@@ -121,9 +121,13 @@ it('takes no more out of the cart than it has sold, and gives it back the quanti
   const saving = screen.submitForm('begin')
   await isAsked(/SalesOrder.Create/)
   pick(rice, 1)
+  pick(tea, 1)
   release()
   await saving
-  expect(left()).toEqual([[rice, 1, 'PCS']])
+  expect(left()).toEqual([
+    [rice, 1, 'PCS'],
+    [tea, 1, 'PCS'],
+  ])
 
   await begin('SalesOrder')
   screen.header.hd_customer = debtor

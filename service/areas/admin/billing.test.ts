@@ -208,8 +208,8 @@ test('who has left costs nothing from the next month on, until he is back', asyn
     await billInfo()
     return (await admin.get('/api/Billing/Usages')).body.usages.totalActiveUsers
   }
-  await at('2025-01-10', { emp_dateresigned: '2025-02-14' })
-  expect([await countAt('2025-02-14'), await countAt('2025-02-15')]).toEqual([6, 5])
+  await at('2025-01-10', { emp_dateresigned: '2025-02-28' })
+  expect([await countAt('2025-01-31'), await countAt('2025-03-01')]).toEqual([6, 5])
   await at('2025-04-02', { emp_daterejoined: '2025-05-20' })
   expect(await countAt('2025-06-01')).toBe(6)
   await at('2025-08-31', { emp_active: 0 })

@@ -42,7 +42,7 @@ test('A picture is kept, written into its field, and read by who may see the rec
   const cashier = await service.signIn('cashier')
   expect((await cashier.put('/api/FileDownload', { path: body.filePath })).status).toBe(404)
   expect(
-    (await (await service.signIn('admin', 'Kestrova Retail')).put('/api/FileDownload', { path: body.filePath })).status,
+    (await (await service.signIn('hr', 'Kestrova Retail')).put('/api/FileDownload', { path: body.filePath })).status,
   ).toBe(404)
 
   // He reads every record and may change his own widgets, but no employee.

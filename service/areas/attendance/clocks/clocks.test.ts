@@ -153,7 +153,8 @@ it('keeps a moved clock away from its old sheet, which is decided anew, also aft
 it('adjusts in the zone sent, keeps what was set by hand, and refuses an out before its in', async () => {
   const one = await hire()
   const [{ data }] = await one.clock('3 21:00:40')
-  const ts = { time_id: data.time_id, time_checkin: '20:00:40', date_clockin: '2025-03-03', time_checkout: '05:00:00' }
+  // The screen sends back the time that it shows, without its seconds.
+  const ts = { time_id: data.time_id, time_checkin: '20:00:00', date_clockin: '2025-03-03', time_checkout: '05:00:00' }
   expect((await adjust({ ...ts, date_clockout: '2025-03-03' }, '+07:00')).status).toBe(400)
   expect((await adjust(ts, 'Bangkok')).status).toBe(400)
   await adjust({ ...ts, time_roundedtime: 99, time_approval_status: 1 }, '+07:00')

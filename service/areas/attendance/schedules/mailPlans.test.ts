@@ -112,6 +112,7 @@ test('Whoever has lost all his days is told so; half a day of leave is called th
   await mail(deptId, [shift(free, 4), shift(half, 3), shift(half, 4), shift(half, 5)])
   await hr.delete(`/api/WorkSchedule/Flexible/Delete/${free}/${march(4)}`)
   await approveLeave(half, 3, 1)
+  await approveLeave(free, 3, 2)
   await approveLeave(half, 4, 1)
   await approveLeave(half, 4, 2)
   await approveLeave(half, 5)
