@@ -4,6 +4,8 @@ import { type Clock, countAhead, distance, fillShift, hour, isArrival, isAtEnd, 
 /** A shift from its first planned minute to its last, or what a day without one has to itself. */
 export interface Stint extends Period {
   date: string
+  /** The end of that day. */
+  midnight: number
   shift?: TimedShift
   /** Six in the morning of a day without a shift. */
   morning?: number
@@ -11,13 +13,18 @@ export interface Stint extends Period {
 
 /** How far ahead of a shift, and after it, all clocks count for it. */
 export const reach = { before: 4 * hour, after: 6 * hour }
-/** How long after an in its out is looked for beyond that, and after an out the return of who is called back. */
-const longest = 16 * hour
+/**
+ * How long after an in its out is looked for beyond that, and after an out the return of who is called back: two shifts of
+ * eight hours in a row, with some minutes before and after them.
+ */
+const longest = 17 * hour
 
 /** What speaks against a division, in hours by which the first and last clock of a shift miss its planned times. */
 const against = {
-  /** A clock that counts nowhere, or for another shift than the one for which it was set by hand. */
-  lost: 5000,
+  /** A clock that counts for another shift than the one for which it was set by hand. */
+  misplaced: 5000,
+  /** A clock that counts nowhere: worse than an open pair, but not than one that is open for the sake of an unlikely one. */
+  lost: 1015,
   /** An in without its out, or the other way round. */
   open: 1000,
   /** One touch for two shifts; or a pair by night or before a shift, that is rather a call-back of the last one. */
@@ -106,10 +113,10 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
   const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
   const all = [from, ...given, cut.until].filter((clock) => clock !== undefined)
   const reached = all.filter((clock) => distance(clock, within) === 0)
-  const counted = reached.length < all.length && shift && isMadeWhole(all, shift, within.start) ? all : reached
+  const counted = reached.length < all.length && shift && isMadeWhole(all, shift, stint) ? all : reached
   // What was set by hand stays, wherever it lies.
-  const taken = all.filter((clock) => clock.setOn || counted.includes(clock))
-  let faults = against.lost * (all.length - counted.length + given.filter(isMisplaced).length)
+  const taken = counted.length ? all.filter((clock) => clock.setOn || counted.includes(clock)) : []
+  let faults = against.lost * (all.length - counted.length) + against.misplaced * given.filter(isMisplaced).length
   const [first, last] = [counted[0], counted.at(-1)]
   if (!first || !last) return { taken, faults }
 
@@ -138,8 +145,11 @@ function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   return (touches.length - (out > 0 ? out + 1 : 0)) % 2 === 0
 }
 
-/** Whether clocks beyond a shift's reach give it the out that it lacks, or both clocks of who was called back. */
-function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, earliest: number): boolean {
+/**
+ * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who
+ * worked another shift that day. Whoever comes as a night ends has come for the next day.
+ */
+function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midnight }: Stint): boolean {
   const times = fillShift(clocks, shift)
   const begin = times[`time_checkin${shift.ending}`]
   const ends = [
@@ -152,8 +162,8 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, earliest: numb
   return (
     isWhole(clocks, shift) &&
     begin !== undefined &&
-    begin.at >= earliest &&
-    !isAtEnd(begin, shift) &&
+    begin.at >= start - reach.before &&
+    begin.at < Math.max(midnight, shift.work.end - hour / 2) &&
     ends.every((clock, place) => !place || clock.at - ends[place - 1]!.at <= longest)
   )
 }

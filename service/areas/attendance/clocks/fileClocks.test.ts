@@ -35,6 +35,7 @@ const double = plan(2, 'work 08:00-16:00, ot 16:00-18:00, work2 16:30-22:00, res
 const straight = plan(2, 'work 06:00-14:00, work2 14:00-22:00')
 const short = plan(2, 'work 08:00-12:00, work2 14:00-18:00')
 const split = plan(2, 'work 08:00-12:00, work2 17:00-21:00')
+const morning = (day: number) => plan(day, 'work 06:00-14:00')
 const night = (day: number) => plan(day, 'work 22:00-06:00, rest 02:00-02:30')
 
 /** Clocks are times of 2 March, "3/06:04" one of the 3rd. A sheet is told as its times, then raw/rounded hours. */
@@ -258,7 +259,25 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     '09:00 13:00 14:00 3/00:30 3/09:00 3/18:00',
     { 2: 'in 09:00, out 00:30, rest_in 13:00, rest_out 14:00, 15.5/14.5', 3: 'in 09:00, out 18:00, 9/8' },
   ],
-  ['a clock more than 16 hours after the in', [plain], '09:00 3/01:01', { 2: 'in 09:00', 3: 'in 01:01' }],
+  ['a clock more than 17 hours after the in', [plain], '09:00 3/02:01', { 2: 'in 09:00', 3: 'in 02:01' }],
+  [
+    'two shifts in a row, as nobody came for the second',
+    [morning(2), morning(3)],
+    '05:46 22:04 3/05:55 3/14:02',
+    { 2: 'in 05:46, out 22:04, 16.3/16.25', 3: 'in 05:55, out 14:02, 8.12/8' },
+  ],
+  [
+    'one more touch in the evening, long after the end',
+    [morning(2), morning(3)],
+    '06:00 14:00 20:30 3/06:00 3/14:00',
+    { 2: 'in 06:00, out 14:00, 8/8', 3: 'in 06:00, out 14:00, 8/8' },
+  ],
+  [
+    'shifts that were swapped without a change of the plans',
+    [morning(2), morning(4), night(7)],
+    '13:57 22:11 4/21:54 5/06:08 7/05:58 7/14:07',
+    { 2: 'in 13:57, out 22:11, 8.23/8.25', 4: 'in 21:54, out 06:08, 8.23/8.25', 7: 'in 05:58, out 14:07, 8.15/8.25' },
+  ],
   [
     'a pair of its own on a free day',
     [plain],

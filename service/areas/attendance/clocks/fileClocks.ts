@@ -31,7 +31,6 @@ export function fileClocks<C extends Clock>(
   const isRepeat = (clock: Clock, place: number) =>
     !clock.setOn && place > 0 && clock.at - sorted[place - 1]!.at < minute
   const repeats = new Set<Clock>(sorted.filter(isRepeat))
-  const planned = new Set(shifts.map((shift) => shift.date))
   const counted = sorted.filter((clock) => !clock.heldOn && !repeats.has(clock))
   const stints = listStints(counted, shifts, zone)
   // What was set for a day without a shift, but lies beside another day's, has no place among the clocks.
@@ -56,14 +55,17 @@ export function fileClocks<C extends Clock>(
     if (!clock.isTyped) day.clocks.push(clock as C)
     if (!clock.heldOn && !repeats.has(clock)) day.counted.push(clock)
   }
-  for (const [day, { times, counted }] of days)
-    if (!planned.has(day) && counted.length)
-      Object.assign(times, { time_checkin: counted[0], ...(counted.length > 1 && { time_checkout: counted.at(-1) }) })
   for (const [place, { shift }] of stints.entries()) {
     const times = shift ? fillShift(taken[place]!, shift) : {}
     if (!shift || !Object.keys(times).length) continue
     if (!days.has(shift.date)) days.set(shift.date, { clocks: [], times: {}, counted: [] })
     Object.assign(days.get(shift.date)!.times, times)
+  }
+  // A day without a shift, or on whose shift nobody clocked in and out, tells the first and last of all its clocks.
+  for (const day of days.values()) {
+    const [filled, [first]] = [Object.keys(day.times).length, day.counted]
+    if (first && filled < 2 && filled < day.counted.length)
+      day.times = { time_checkin: first, ...(day.counted.length > 1 && { time_checkout: day.counted.at(-1) }) }
   }
   return days
 }
@@ -73,7 +75,13 @@ function listStints(clocks: readonly Clock[], shifts: readonly TimedShift[], zon
   const worked = shifts
     .map((shift): Stint => {
       const { date, early, work, overtime } = shift
-      return { date, shift, start: (early ?? work).start, end: (overtime ?? work).end }
+      return {
+        date,
+        midnight: instantAt(zone, date, 1440),
+        shift,
+        start: (early ?? work).start,
+        end: (overtime ?? work).end,
+      }
     })
     .toSorted((one, other) => one.start - other.start)
   // Overtime ends at the latest when the next shift begins.
@@ -88,7 +96,7 @@ function listStints(clocks: readonly Clock[], shifts: readonly TimedShift[], zon
     const after = worked.find((one) => one.start >= midnight)
     const start = Math.max(midnight, before ? before.end + reach.after + 1 : midnight)
     const end = Math.min(next, after ? after.start - reach.before : next) - 1
-    return start < end ? [{ date, start, end, morning: instantAt(zone, date, 360) }] : []
+    return start < end ? [{ date, midnight: next, start, end, morning: instantAt(zone, date, 360) }] : []
   })
   return [...worked, ...off].toSorted((one, other) => one.start - other.start)
 }
