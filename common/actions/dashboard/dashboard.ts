@@ -24,7 +24,8 @@ export const reportServerSetup = '/SetupUtilities/KestrovaApiSetup'
 const setting = {
   qelt_name: 'text',
   qelt_action_field: 'text',
-  qelt_action_value: 'text',
+  /** A password among them, or a printer as its device calls it. */
+  qelt_action_value: 'exact',
   qelt_define1: 'text',
   qelt_flag: 'text',
 } as const

@@ -7,7 +7,7 @@ import { type Sql, sql } from '../../database/sql.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
 const picture = '<svg xmlns="http://www.w3.org/2000/svg"/>'
-const password = 'only-the-service-knows'
+const password = 'only-the-service’s-own'
 
 let service: TestService
 let admin: Caller
