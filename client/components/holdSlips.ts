@@ -1,8 +1,8 @@
 /** Whatever a press can hit. */
 const controls = 'a, button, label, input, select, textarea, tr, [role="option"], [data-closes]'
 /**
- * What acts at once. Links, lists and the buttons in `[data-walked]` only lead on, and menus lie on one spot: whoever knows
- * his way goes through them.
+ * What acts at once. Links, lists and the buttons in `[data-walked]` only lead on or type, and they lie on one spot: whoever
+ * knows his way is quick there.
  */
 const acting = 'button:not([aria-expanded], [aria-haspopup]), input:is([type="checkbox"], [type="radio"])'
 /** These lie over what was there before and is often wanted next: beneath them only a double click goes astray. */

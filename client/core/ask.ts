@@ -27,3 +27,15 @@ export function ask<T>(
     notyHelper.notify(t(text, values), type, options)
   })
 }
+
+/** Asks a question that nobody answers with yes by a key pressed unseen. */
+export const askYesOrNo = (text: string, type: NoticeType, values?: Record<string, unknown>): Promise<boolean> =>
+  ask(
+    text,
+    type,
+    [
+      { text: 'Yes', answer: true },
+      { text: 'No', answer: false, isHarmless: true },
+    ],
+    values,
+  )

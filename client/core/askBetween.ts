@@ -1,4 +1,4 @@
-import { ask } from './ask.ts'
+import { askYesOrNo } from './ask.ts'
 import { HttpFailure } from './http.ts'
 
 /**
@@ -13,15 +13,7 @@ export async function askBetween<T>(send: (answers: string) => Promise<T>): Prom
     } catch (failure) {
       if (!(failure instanceof HttpFailure) || !failure.data?.question) throw failure
       const { question, error_description: text = '', values, needsYes } = failure.data
-      const isYes = await ask<boolean>(
-        text,
-        'alert',
-        [
-          { text: 'Yes', answer: true },
-          { text: 'No', answer: false, isHarmless: true },
-        ],
-        values,
-      )
+      const isYes = await askYesOrNo(text, 'alert', values)
       failure.isTold = true
       if (needsYes && !isYes) throw failure
       answers.push(`${question}=${isYes ? 'yes' : 'no'}`)

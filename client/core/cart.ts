@@ -1,4 +1,5 @@
 import { type IObservableValue, observable } from 'mobx'
+import { events } from './events.ts'
 import { authorization } from './http.ts'
 import { RequestId } from './RequestId.ts'
 
@@ -65,3 +66,6 @@ export const cart = {
 
   count: (): number => cart.get().reduce((sum, { qty }) => sum + qty, 0),
 }
+
+// Also in a tab that has opened no order since its start.
+events.on('signedOut', () => cart.set(none))

@@ -80,6 +80,17 @@ test('a key that is held down presses once, and a finger that closes a notice pr
   expect([tries, faults]).toEqual([2, []])
 })
 
+test('a keypad takes a letter that has come up where "ABC" was', async () => {
+  const { page, faults } = await signIn('admin')
+  await page.setViewportSize({ width: 844, height: 390 })
+  await open(page, '/Sample/Component/QrStation')
+  const { x, y, width, height } = (await page.getByRole('button', { name: 'ABC', exact: true }).boundingBox())!
+  await setTime(page, 60_000)
+  for (const _ of ['ABC', 'W']) await page.mouse.click(x + width / 2 + 12, y + height / 2)
+  expect(await page.getByRole('textbox', { name: 'Employee Code' }).inputValue()).toBe('W')
+  expect(faults).toEqual([])
+})
+
 test('"Save" in a line of an order, tapped twice, does not store the order', async () => {
   const { page, faults } = await signIn('sales', 'phone')
   const slide = page.getByRole('dialog')

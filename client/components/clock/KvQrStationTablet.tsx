@@ -48,7 +48,7 @@ export const KvQrStationTablet = observer(function KvQrStationTablet({
           label={t('Employee Code')}
           options={{ spanBtRemove: true, inputmode: 'none', placeholder: t('Employee Code') }}
         />
-        <div className={styles.keys} data-letters={!padNumber || undefined}>
+        <div data-walked className={styles.keys} data-letters={!padNumber || undefined}>
           {(padNumber ? numbers : letters).map((key) => (
             <button key={key} type="button" onClick={() => activeKey(key)}>
               {key}

@@ -1,4 +1,5 @@
 import { ExtendedProduct } from '../../../common/actions/sales/product.ts'
+import { askYesOrNo } from '../../core/ask.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import type { ScreenContext } from '../../core/screen.ts'
@@ -34,13 +35,7 @@ export default class ProductEntryCtrl extends MasterEntryCtrl {
       resource(ExtendedProduct).getRecounted({ prdt_no: Number(this.record.prdt_no), prdt_unit: other }),
     )
     if (!stock) return true
-    const question = t('{{stock}} {{unit}} will count as {{stock}} {{other}}', { stock, unit: this.#unit, other })
-    return new Promise((answer) => {
-      const buttons = [
-        { text: t('Yes'), press: () => answer(true) },
-        { text: t('No'), isHarmless: true, press: () => answer(false) },
-      ]
-      notyHelper.notify(question, 'warning', { timeout: false, insists: true, buttons })
-    })
+    const question = '{{stock}} {{unit}} will count as {{stock}} {{other}}'
+    return askYesOrNo(question, 'warning', { stock, unit: this.#unit, other })
   }
 }
