@@ -16,21 +16,21 @@ export function controlOf(ledger: PartyLedger): Sql {
 
 /**
  * Moves what parties' documents have left on other accounts to their own, by a posting for each such account; of all
- * parties when none are given. Run once more it finds nothing left. Whoever runs it holds the books' lock.
+ * parties when none are given. A post-dated cheque moves on its own day, so that the ledger of any day tells what stood
+ * where. Run once more it finds nothing left. Whoever runs it holds the books' lock.
  */
 export function gatherBalances(ledger: PartyLedger, parties?: readonly number[]): Sql {
   const { parties: table, column, named } = partyLedgers[ledger]
   const codeOf = (account: Sql) => sql`(select acct_code from accountmst where acct_no = ${account})`
   return sql`with astray as materialized (
-      select nextval(pg_get_serial_sequence('ledger_header', 'hd_transno'))::integer as no, astray.*,
-        ${today} as day
+      select nextval(pg_get_serial_sequence('ledger_header', 'hd_transno'))::integer as no, astray.*
       from (
         select ${column('no')} as party, ${column('code')} as code, own, lg_acno as former,
-          sum(lg_debit - lg_credit) as amount
+          greatest(lg_sysdate, ${today}) as day, sum(lg_debit - lg_credit) as amount
         from ledger_detail join (select *, ${controlOf(ledger)} as own from ${table}) parties on ${column('no')} = ${named}
         where lg_active = 1 and ${named} <> 0 and ${parties ? sql`${named} = any(${parties})` : sql`true`}
           and lg_acno <> own
-        group by ${column('no')}, ${column('code')}, own, lg_acno having sum(lg_debit - lg_credit) <> 0) astray),
+        group by ${column('no')}, ${column('code')}, own, lg_acno, day having sum(lg_debit - lg_credit) <> 0) astray),
     headers as (
       insert into ledger_header (hd_transno, hd_type1, hd_type2, hd_transdate, hd_sysdate, hd_month, hd_year, hd_amount,
         hd_refno1, hd_desc1, hd_vat_dbcr, hd_active, hd_sys_add_date)

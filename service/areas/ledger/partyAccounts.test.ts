@@ -110,6 +110,11 @@ test('A post-dated cheque counts in lists and forms from its own day on, as it d
       Object.values(balances).reduce((sum, balance) => sum + balance, 0),
       ...[...codes.slice(0, 2), '310-000'].map((code) => balances[code]! - before[code]),
     ].map((amount) => Math.round(amount * 100) / 100 + 0)
+    // Whoever adds up the ledger's lines until today gets the same.
+    const lines = await openShop(tested).rows(sql`
+      select acct_code, sum(lg_debit - lg_credit) as balance from ledger_detail join accountmst on acct_no = lg_acno
+      where lg_active = 1 and lg_sysdate <= ${today()} group by 1`)
+    expect(balances).toMatchObject(Object.fromEntries(lines.map(({ acct_code, balance }) => [acct_code, balance])))
     const aging = (await stored(accounts.post('/api/Debtor/Search/DebtorAgingListing'))).data
     const parties = [
       (await listed('Debtor', { dbtr_no: party.no }))[0]!.dbtr_balance,
