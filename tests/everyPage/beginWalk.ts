@@ -34,23 +34,29 @@ const folded =
 export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker: Walker, { window, locale }: Sight) {
   const context = await openContext(window, { locale, reducedMotion: 'reduce', deviceScaleFactor: 1 })
   await context.addInitScript(watchPage)
-  // No page asks before the walk leaves it.
-  await context.addInitScript(() =>
-    addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), { capture: true }),
-  )
-  const page = await context.newPage()
-  page.setDefaultTimeout(60_000)
   const errors: string[] = []
-  page.on('pageerror', ({ message }) => errors.push(message))
-  page.on('console', (line) => {
-    const { url } = line.location()
-    // The walk's link is refused, and the browser notes every refusal.
-    if (line.type() === 'error' && !url.includes('/EmailConfirm/')) errors.push(`${line.text()} ${url}`)
-  })
-  page.on('dialog', (dialog) => void dialog.accept())
-  const settle = watchLoading(page)
+  const openPage = async () => {
+    const page = await context.newPage()
+    page.setDefaultTimeout(60_000)
+    page.on('pageerror', ({ message }) => errors.push(message))
+    page.on('console', (line) => {
+      const { url } = line.location()
+      // The walk's link is refused, and the browser notes every refusal.
+      if (line.type() === 'error' && !url.includes('/EmailConfirm/')) errors.push(`${line.text()} ${url}`)
+    })
+    return { page, settle: watchLoading(page) }
+  }
+  let { page, settle } = await openPage()
   await signIn(page, demo.url, walker)
   await settle()
+
+  /** Goes on at an address in a new page, where nothing of the last one is left but its user. */
+  const turnPage = async (address: string) => {
+    await page.close()
+    ;({ page, settle } = await openPage())
+    await page.goto(`${demo.url}/#${address}`)
+    await settle()
+  }
 
   const go = async (address: string) => {
     const isLetGo = await page.evaluate(
@@ -69,12 +75,8 @@ export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker:
       address,
     )
     // Documents and the till ask before they let anybody go, and an open question would follow to the next page.
-    if (!isLetGo) {
-      // A page that is still busy with the question breaks either step off.
-      const leave = () => page.goto('about:blank').then(() => page.goto(`${demo.url}/#${address}`))
-      await vi.waitFor(leave, { timeout: 60_000 })
-    }
-    await settle()
+    if (isLetGo) await settle()
+    else await turnPage(address)
   }
 
   const look = async (): Promise<string[]> => {
@@ -104,10 +106,8 @@ export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker:
     }
   }
 
-  /** Opens a route with real keys, and then each of its tabs and panels. */
-  const visit = async (route: RouteEntry): Promise<string[]> => {
-    const company = walker === 'Kestrova Retail' ? walker : 'Kestrova Trading'
-    const { address, record } = await findAddress(demo, company, route)
+  /** Opens a route's address, and then each of its tabs and panels. */
+  const walkThrough = async (route: RouteEntry, { address, record }: Awaited<ReturnType<typeof findAddress>>) => {
     const isClaim = route.screen === 'ClaimMemoCtrl' && address !== route.path
     if (isClaim) {
       // A claim is shown as its listing hands it over.
@@ -126,9 +126,24 @@ export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker:
     }
     // A form has the same panels with and without a record.
     while (!hasKeyedTwin(route) && (await page.evaluate(unfold, folded))) found.push(...(await inspect()))
-    return [...new Set(found)].map((fault) => `${route.path} · ${fault}`)
+    return found
   }
-  return { page, visit, inspect, end: () => context.close() }
+
+  /** What is wrong with a route's page, opened with real keys. */
+  const visit = async (route: RouteEntry): Promise<string[]> => {
+    const company = walker === 'Kestrova Retail' ? walker : 'Kestrova Trading'
+    const found = await findAddress(demo, company, route)
+    const tryAgain = async (error: Error) => {
+      console.warn(`${route.path} is opened once more, in a new page: ${error.message}`)
+      await turnPage(found.address)
+      return walkThrough(route, found)
+    }
+    const faults = await walkThrough(route, found)
+      .catch(tryAgain)
+      .catch((error: Error) => [error.message])
+    return [...new Set(faults)].map((fault) => `${route.path} · ${fault}`)
+  }
+  return { currentPage: () => page, visit, inspect, end: () => context.close() }
 }
 
 async function search(page: Page) {

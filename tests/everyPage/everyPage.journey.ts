@@ -33,7 +33,7 @@ describe.concurrent.each(sights)('on a $window in $locale', (sight) => {
       onTestFinished(walk.end)
       const faults: string[] = []
       for (const route of stops) faults.push(...(await walk.visit(route)))
-      expect(faults).toEqual([])
+      expect(faults, faults.join('\n')).toEqual([])
     },
   )
 })
@@ -47,9 +47,10 @@ test.each(sights)('no text in $locale holds an English word, shown or not', ({ l
 })
 
 test('the walk notices what is wrong with a page', async () => {
-  const { page, visit, inspect } = await beginWalk(demo, stored, 'Kestrova Trading', sights[0]!)
+  const { currentPage, visit, inspect } = await beginWalk(demo, stored, 'Kestrova Trading', sights[0]!)
   const route = (path: string) => routes.find((each) => each.path === path)!
   expect(await visit(route('/Accounting/Master/BankListing'))).toEqual([])
+  const page = currentPage()
 
   // "Sales" is stored too, as a role, but this page has not been sent it.
   expect(stored).toContain('Sales')
