@@ -68,4 +68,7 @@ export const cart = {
 }
 
 // Also in a tab that has opened no order since its start.
-events.on('signedOut', () => cart.set(none))
+events.on('signedOut', () => {
+  cart.beginOrder()
+  cart.set(none)
+})
