@@ -26,6 +26,7 @@ const workedOut: Readonly<Record<string, string[]>> = {
     'service/areas/attendance/schedules/tellOutdated.ts',
   ],
   'service/entities/checkValues.ts': ['common/rules/checkFigure.ts'],
+  'service/wire/refuseWritten.ts': [], // only programs meet it
   'service/wire/sendError.ts': ['service/wire/sendError.ts'],
 }
 

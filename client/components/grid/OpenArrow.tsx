@@ -4,7 +4,7 @@ import styles from './OpenArrow.module.css'
 
 /** Marks a row that leads on, and lets the keyboard follow it: the row itself takes the click. */
 export const OpenArrow = () => (
-  <button type="button" className={styles.arrow} aria-label={t('Open')}>
+  <button type="button" data-walked className={styles.arrow} aria-label={t('Open')}>
     <IconChevronRight size={16} stroke={1.6} aria-hidden />
   </button>
 )
