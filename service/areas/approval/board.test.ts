@@ -79,6 +79,21 @@ it('settles a sheet once, with changed times set by hand and the rounded hours a
   })
 })
 
+it('shows a night once it has ended', async () => {
+  const yesterday = addDays(todayIn('Asia/Kuala_Lumpur'), -1)
+  const isShown = async (end: string) => {
+    await a.query(`update thp_workschedule set ws_normal_start1 = '23:59', ws_normal_end1 = '${end}'
+      where ws_employee = ${a.id.cashier} and ws_date = '${yesterday}'`)
+    return sheetsOf(await load('accounts')).some(({ time_checkdate }) => time_checkdate === yesterday)
+  }
+  await plan(yesterday)
+  await clock([`${yesterday} 01:00:00`])
+  const { time_id } = await stored(yesterday)
+  expect(await isShown('23:58')).toBe(false)
+  expect((await decide('accounts', { time_id })).status).toBe(404)
+  expect(await isShown('00:01')).toBe(true)
+})
+
 it('moves a clock of the next day for good, with its instant', async () => {
   await clock(['2024-04-01 07:00:00', '2024-04-01 16:30:20', '2024-04-02 01:00:00', '2024-04-02 10:00:00'])
   const { time_id } = await stored('2024-04-01')

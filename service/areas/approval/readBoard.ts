@@ -6,7 +6,6 @@ import {
   type WaitingEmployee,
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
-import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Plan } from '../../../common/rules/plan.ts'
 import { checkFields } from '../../../common/rules/sheetPairs.ts'
 import { isOffset, minuteAt } from '../../../common/rules/wallClock.ts'
@@ -16,6 +15,7 @@ import { type Sql, sql } from '../../database/sql.ts'
 import { columnsOf, type Sheet } from '../attendance/clocks/sheetRecords.ts'
 import { readThumbnailBytes } from '../files/fileStore.ts'
 import { sheetLevels } from './chains.ts'
+import { isDayOver } from './isDayOver.ts'
 
 const pageSize = 100
 
@@ -64,9 +64,11 @@ export async function readBoard(call: Call, sent: ActionInput<typeof ExtendedTim
 }
 
 /** Condition on a time sheet: its day is over, and the user approves for its employee. Nobody signs off his own. */
-export const isOnBoard = ({ session }: Call): Sql =>
-  sql`time_checkdate < ${todayIn(session.company.timeZone)} and time_empid <> ${session.employeeId}
+export const isOnBoard = (call: Call): Sql => {
+  const { session } = call
+  return sql`${isDayOver(call)} and time_empid <> ${session.employeeId}
     and time_empid = any(array(select requester from ${sheetLevels} where ${session.employeeId} = any(approvers)))`
+}
 
 /** Stands for the times of a sheet. */
 export const versionOf = (sheet: Sheet): string =>

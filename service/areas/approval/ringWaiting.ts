@@ -6,6 +6,7 @@ import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { notifyUsers, requestTypes } from '../notifications/notifyUsers.ts'
 import { isActiveUser, levels, sheetLevels } from './chains.ts'
+import { isDayOver } from './isDayOver.ts'
 import { ringBell } from './ringBell.ts'
 
 /** Rings for what has come to wait for someone without a call of his own. Runs every hour. */
@@ -55,7 +56,7 @@ async function ringForSheets(call: Call) {
       select distinct on (user_no) user_no, time_id as record
       from ${sheetLevels} join usermst on user_emp_id = any(approvers) and ${isActiveUser},
         lateral (select time_id, time_checkdate from thp_timesheet
-          where time_empid = requester and time_approval_status is null and time_checkdate < ${today}
+          where time_empid = requester and time_approval_status is null and ${isDayOver(call)}
             and time_sys_delete_flag = 0
           order by time_checkdate, time_id limit 1) oldest
       order by user_no, time_checkdate, time_id
