@@ -38,7 +38,7 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   // The clock after midnight comes too long after the first in to be taken for its out.
   const readSheets = await addSheets('accounts', 'BRD1', {
     '2024-02-05': ['08:10'],
-    '2024-02-06': ['00:20', '09:00', '18:00'],
+    '2024-02-06': ['01:20', '09:00', '18:00'],
     '2024-02-07': ['08:55', '18:05'],
   })
   const { page, faults } = await signIn('accounts')
@@ -53,7 +53,7 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
 
   const pullIn = async () => {
     await press(page, 'Edit')
-    await page.getByRole('region', { name: 'Possible Check-out time' }).getByRole('button', { name: '00:20' }).click()
+    await page.getByRole('region', { name: 'Possible Check-out time' }).getByRole('button', { name: '01:20' }).click()
     await page.getByRole('menuitem', { name: 'Regular shift 1 end' }).click()
   }
   await pullIn()
@@ -84,7 +84,7 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   await press(page, 'Confirm')
   await page.getByText('DENY successful!').waitFor()
   expect(await readSheets()).toMatchObject([
-    { time_approval_status: 1, time_checkout: '2024-02-05T16:20:00.000Z', time_roundedtime: 15.25 },
+    { time_approval_status: 1, time_checkout: '2024-02-05T17:20:00.000Z', time_roundedtime: 16.25 },
     { time_approval_status: 1, time_roundedtime: 8.5 },
     { time_approval_status: 2 },
   ])

@@ -232,7 +232,8 @@ test('a new employee registers his face on his phone and clocks with position an
   await page.getByText("You haven't register your face.").waitFor()
   await page.getByRole('button', { name: 'PROCESS' }).click()
   await page.getByRole('alertdialog', { name: 'Face Registration Successful.' }).getByText('OK').click()
-  await page.getByRole('alertdialog', { name: 'Record time - done' }).getByText('Close').click()
+  // It stands where "OK" was pressed, so a click in the same second would be taken for a second one.
+  await page.getByRole('alertdialog', { name: 'Record time - done' }).getByText('Close').press('Enter')
   expect(await findBarriers(page)).toEqual([])
 
   await tellDevice(page, { failures: { 'Camera.takePhoto': 'User cancelled photos app' } })
