@@ -54,7 +54,8 @@ async function timeTaps(url: string): Promise<number[]> {
     await buttons.nth(499).waitFor()
     await slowDown(page, 4)
     const times: number[] = []
-    for (let tap = 0; tap < 40; tap++) times.push(await timeReaction(page, () => buttons.nth(1 + (tap % 3)).click()))
+    // Two that are in sight: a page that a script scrolls beneath the finger takes the next tap for a slip.
+    for (let tap = 0; tap < 40; tap++) times.push(await timeReaction(page, () => buttons.nth(tap % 2).click()))
     return times
   } finally {
     await browser.close()
