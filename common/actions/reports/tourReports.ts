@@ -12,7 +12,9 @@ export type TourRow = {
   tourguide_no?: number
   outlet?: string | null
   store_no?: number
+  /** Worn by one group a day. */
   sticker?: string
+  tour_id?: number
   tourcode?: string | null
   country?: string | null
   pax?: number | null

@@ -74,8 +74,10 @@ beforeAll(async () => {
 
   agency = (await save('Agentmst/', { agnt_code: 'A', agnt_name1: 'Selat' })).agnt_no as number
   guide = (await save('Tourguidemst/', { tg_code: 'G', tg_name1: 'Farid' })).tg_no as number
-  await addGroup('S/1', [bills.early, bills.penang, bills.returned])
+  await addGroup('S/1', [bills.early, bills.penang])
   await addGroup('S2', [bills.changed])
+  // Wore the same sticker some days before.
+  await addGroup('S/1', [bills.returned], { tour_date: '2026-12-18', tour_pax: 7 })
 })
 afterAll(async () => {
   vi.useRealTimers()
@@ -97,9 +99,9 @@ async function turnIntoReturn(bill: Row) {
   bill.hd_type2 = 'POS'
 }
 
-async function addGroup(tour_sticker: string, own: readonly Row[]) {
+async function addGroup(tour_sticker: string, own: readonly Row[], more: Row = {}) {
   const group = { tour_sticker, tour_date: '2026-12-20', tour_pax: 20, tour_agent_no: agency, tour_guide_no: guide }
-  const { tour_id } = await save('TourRegistration/', group)
+  const { tour_id } = await save('TourRegistration/', { ...group, ...more })
   for (const { hd_transno, hd_type1, hd_type2 } of own)
     await save('TourSalesMapping/', { tour_id, hd_transno, hd_type1, hd_type2 })
 }
@@ -206,7 +208,8 @@ test.each<[path: string, fields: string, rows: unknown[][]]>([
     'sticker store_no billnum pax sales',
     [
       ['S/1', 1, 1, 20, 53],
-      ['S/1', 2, 2, 20, 100],
+      ['S/1', 2, 1, 20, 200],
+      ['S/1', 2, 1, 7, -100],
     ],
   ],
   [

@@ -38,7 +38,8 @@ const sumBy =
         select hd_trandate as transdate, agnt_name1 as agency, coalesce(agnt_no, ${nobody}) as agnt_no,
           tg_name1 as tourguide, coalesce(tg_no, ${nobody}) as tourguide_no,
           st_name1 as outlet, coalesce(st_no, ${nobody}) as store_no,
-          tour_sticker as sticker, tour_code, tour_pax, cnty_name1, hd_refno as bill, hd_type2, hd_amount
+          tour_id, tour_sticker as sticker, tour_code as tourcode, cnty_name1 as country, tour_pax as pax,
+          hd_refno as bill, hd_type2, hd_amount
         from tour_registration join tour_sales_mapping using (tour_id)
         join bill_header using (hd_transno, hd_type1, hd_type2)
         left join agentmst on agnt_no = tour_agent_no left join tour_guidemst on tg_no = tour_guide_no
@@ -53,10 +54,8 @@ const [agencies, outlets, guides] = ['agency, agnt_no', 'outlet, store_no', 'tou
 const sales = 'sum(hd_amount) as sales'
 const byAgency = sumBy(`transdate, ${agencies}, ${guides}`, 'sum(hd_amount) as totalsales')
 const byOutlet = sumBy(`transdate, ${outlets}, ${guides}`, 'sum(hd_amount) as totalsales')
-const groups = sumBy(
-  `sticker, ${outlets}`,
-  `${sales}, count(*) as billnum, min(tour_code) as tourcode, min(cnty_name1) as country, max(tour_pax) as pax`,
-)
+// Another day's group may have worn the same sticker, and still bring something back.
+const groups = sumBy(`sticker, ${outlets}, tour_id, tourcode, country, pax`, `${sales}, count(*) as billnum`)
 const visits = sumBy(`transdate, sticker, ${outlets}, ${agencies}, ${guides}`, sales)
 // Each type numbers its own bills, so two may have one reference.
 const bills = sumBy('bill, hd_type2', sales)
