@@ -1,6 +1,6 @@
 import { exact, toPlaces } from './decimal.ts'
 import type { SalesDocumentLine } from './documentLine.ts'
-import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms } from './makeLine.ts'
+import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms, taxOf } from './makeLine.ts'
 import { readChosenUnit, readUnits, writeChosenUnit, writeUnits } from './sellingUnits.ts'
 
 /** A line as a document stores it. Quantity and price count base units. */
@@ -122,15 +122,19 @@ export function readLines(
   })
 }
 
-/** A product with the tax under which a stored document has taken it in, whatever holds today. */
+/**
+ * A product with the tax under which a stored document has taken it in, whatever holds today. One that is new to it bears
+ * each tax at the rate that the document has it at.
+ */
 export function withStoredTax(product: PricedProduct, lines: readonly StoredLine[]): PricedProduct {
   const line = lines.find(({ dt_prdcode }) => dt_prdcode === product.prdt_no)
-  if (!line) return product
+  const { vat_no, vat_type } = taxOf(product)
+  const taxed = line ?? lines.find(({ dt_vat_no, dt_pvat_type }) => dt_vat_no === vat_no && dt_pvat_type === vat_type)
+  if (!taxed) return product
   return {
     ...product,
-    TaxGroup: { vat_no: line.dt_vat_no, vat_type: line.dt_pvat_type, vat_rate: line.dt_pvat_percent },
-    prdt_discountable: line.dt_discountable,
-    prdt_taxable: line.dt_taxable,
+    TaxGroup: { vat_no: taxed.dt_vat_no, vat_type: taxed.dt_pvat_type, vat_rate: taxed.dt_pvat_percent },
+    ...(line && { prdt_discountable: line.dt_discountable, prdt_taxable: line.dt_taxable }),
   }
 }
 

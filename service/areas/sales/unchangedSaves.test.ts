@@ -201,6 +201,21 @@ test('An invoice that sells more keeps its accounts and due date; only a tax tha
   await expectBooksInOrder(tested)
 })
 
+test('An invoice that is corrected once a rate has changed bears the former one on all that it sells', async () => {
+  const [onTop, held] = [await shop.addTax('Exclude', 7), await shop.addTax('Include', 7)]
+  const [tea, rice, cake, jam] = await Promise.all(
+    [onTop, onTop, held, held].map((prdt_vat_group) => shop.addProduct({ prdt_vat_group })),
+  )
+  const header = { hd_type2: 'INV', hd_customer: await shop.addDebtor(), hd_trandate: '2026-12-30' }
+  const sold = await save('invoice', 'Create', header, [lineOf(tea!, 10, 10), lineOf(cake!, 1, 107)])
+  await shop.rows(sql`update vatmst set vat_rate = 10 where vat_no = any(${[onTop, held]})`)
+  const corrected = [lineOf(tea!, 9, 10), lineOf(rice!, 1, 10), lineOf(jam!, 1, 107)]
+  const { hd_vat_amt, hd_amount } = await save('invoice', 'Update', sold, corrected)
+  expect([hd_vat_amt, hd_amount]).toEqual([14, 214])
+  expect((await save('invoice', 'Create', header, corrected)).hd_vat_amt).toBe(19.73)
+  await expectBooksInOrder(tested)
+})
+
 test('Documents that the last version stored stay as they are, too', async () => {
   const old = await openOldCompany(tested)
   const bala = await old.signIn('bala')
