@@ -16,6 +16,7 @@ import MobilePosEntryCtrl from './MobilePosEntryCtrl.ts'
 import MobilePosListingDetailCtrl from './MobilePosListingDetailCtrl.ts'
 import MobilePosPaymentModalCtrl from './MobilePosPaymentModalCtrl.ts'
 import { buildBillReceipt } from './receipts/buildBillReceipt.ts'
+import { readPaidBill } from './receipts/printPaidBill.ts'
 import TillListCtrl from './TillListCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
@@ -397,6 +398,21 @@ it('keeps the bill and shows its new total when a tax has changed meanwhile', as
   expect([notices.current?.text, payment.totals.total]).toEqual([expect.stringContaining('taxes have changed'), 10.6])
   await payment.submitForm()
   expect(notices.current?.large).toBe('Change: 9.40')
+})
+
+it('names the rate that a bill has borne, though the till stands open since before it has changed', async () => {
+  const tax = await shop.addTax('Include', 7)
+  await setTax(tax)
+  await begin()
+  await till.selectProduct(tea)
+  await shop.rows(sql`update vatmst set vat_rate = 10 where vat_no = ${tax}`)
+  await pay('Cash', {})
+  const saved = await till.saveBill(0, { pymt_bil_amount: 10, pymt_received_amt: 10 }, () => expect.unreachable())
+  const receipt = buildBillReceipt(await readPaidBill(saved!, till.session!, ''), 'feed')
+  expect([saved![0].hd_vat_amt, receipt.map(({ content }) => content?.text).join('')]).toEqual([
+    0.91,
+    expect.stringContaining('Total Incl.GST@10%'),
+  ])
 })
 
 it('stores the bill although another browser has closed the counter and opened it again', async () => {

@@ -58,7 +58,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
     this.cancel()
     tellSaved(undefined, isCard ? undefined : `${t('Change:')} ${showMoney(saved[0].hd_pos_change_amount)}`)
     if (isPrinted || (isCard && root.isDeviceShell))
-      printPaidBill(saved, till.session!, till.debtor?.TaxGroup, cardNumber).catch((failure: unknown) =>
+      printPaidBill(saved, till.session!, cardNumber).catch((failure: unknown) =>
         afterNotice(() =>
           notyHelper.displayError(failure, t, { before: `${saved[0].hd_refno} ${t('Record saved.')}`, modal: false }),
         ),

@@ -16,6 +16,15 @@ export interface TillHeader {
   hd_sys_last_mod_date: string
 }
 
+/** A bill that has just been paid. */
+interface PaidHeader extends TillHeader {
+  hd_pos_received_amount: number
+  hd_pos_change_amount: number
+  /** The debtor's tax, as it held for the bill. */
+  hd_vat_type: string | null
+  hd_vat_percent: number
+}
+
 /** What it says of a line. */
 export interface TillLine {
   /** The product's code. */
@@ -98,7 +107,7 @@ export const PosSaveBill = {
       },
       device_id: 'text?',
     },
-    reply: type<[TillHeader & { hd_pos_received_amount: number; hd_pos_change_amount: number }, TillLine[]]>(),
+    reply: type<[PaidHeader, TillLine[]]>(),
   }),
   /** The tax of a bill by rate, after the bill's discount; `amount` is what the lines of that rate come to. */
   GetGstSummaryFooter: action({
