@@ -23,6 +23,8 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   /** Unit and price of the pieces that "Quantity" counts. */
   piece = ''
   #terms: ReturnTerms | undefined
+  /** The goods whose terms were asked for last. */
+  #asked: object | undefined
 
   get fields() {
     const { amount, quantity } = this.decimals
@@ -72,22 +74,28 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   }
 
   override changed(field: string): void {
-    if (field === 'quantity_textbox') this.#showAmount()
+    if (field === 'quantity_textbox') void this.#findTerms()
   }
 
-  /** Finds what this debtor has paid for the product. */
+  /** Begins anew for another debtor or product. */
   async prdtCalulation(): Promise<void> {
     if (!this.isClaimMemo) return
-    const { row } = this
-    const { product_selectbox: cm_product_no, debtor_selectbox: cm_debtor } = row
     this.#terms = undefined
     this.piece = ''
+    if (this.row.product_selectbox) this.row.quantity_textbox ||= '1'
+    await this.#findTerms()
+  }
+
+  /** Finds what this debtor has paid for the goods. More of them may be from an earlier invoice. */
+  async #findTerms() {
     this.#showAmount()
+    const { product_selectbox: cm_product_no, debtor_selectbox: cm_debtor, quantity_textbox: cm_qty } = this.row
+    const asked = { cm_product_no, cm_debtor, cm_qty }
+    this.#asked = asked
     if (!cm_product_no) return
-    row.quantity_textbox ||= '1'
     try {
-      const { unit, terms } = await resource(AccCashBook).getReturnTerms({ cm_product_no, cm_debtor })
-      if (cm_product_no !== row.product_selectbox || cm_debtor !== row.debtor_selectbox) return
+      const { unit, terms } = await resource(AccCashBook).getReturnTerms(asked)
+      if (asked !== this.#asked) return
       this.#terms = terms
       this.piece = nameOfPiece(unit, creditOfPiece(terms))
       this.#showAmount()

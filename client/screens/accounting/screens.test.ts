@@ -9,6 +9,7 @@ import { noteEdit } from '../../forms/edits.ts'
 import { hintOf } from '../../forms/validation.ts'
 import { findAction } from '../../resources/byName.ts'
 import { addParty, changesBetween, numberOf, snapshotOf, stored, today } from '../../testing/bookkeeping.ts'
+import { openShop } from '../../testing/openShop.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from '../sales/DocumentEntryCtrl.ts'
 import AgingCtrl from './AgingCtrl.ts'
@@ -459,6 +460,30 @@ it('prices a new claim for its debtor as the service does, and a viewed one neve
   root.ClaimMemoData = { transno: 5, debtor: debtor.no, product: product_selectbox, quantity: 2, amount: 1 }
   const view = (hd_transno: number) => open(ClaimMemoCtrl, path, { hd_transno, hd_type1: 'AR', hd_type2: 'CDN' })
   expect([(await view(5)).row.amount_textbox, (await view(6)).row.amount_textbox]).toEqual(['1.00', ''])
+})
+
+it('credits more goods than the last invoice has sold by the one before, as soon as their quantity is typed', async () => {
+  const shop = openShop(real.test)
+  const [admin, debtor, tea] = [await real.test.signIn('admin'), await shop.addDebtor(), await shop.addProduct()]
+  const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: today() }
+  for (const [dt_qty, dt_price] of [
+    [3, 10],
+    [1, 20],
+  ])
+    await stored(
+      admin.put('/api/BillHeader/TaxInvoice/Create', {
+        billHeader,
+        billDetail: [{ dt_prdcode: tea, dt_qty, dt_price }],
+      }),
+    )
+  await real.signIn('sales')
+  const entry = await open(ClaimMemoCtrl, '/Inventory/Transaction/ClaimMemo')
+  Object.assign(entry.row, { debtor_selectbox: debtor, product_selectbox: tea })
+  await entry.prdtCalulation()
+  expect([entry.row.amount_textbox, entry.piece]).toEqual(['20.00', 'PCS, 20.00'])
+  entry.row.quantity_textbox = '2'
+  entry.changed('quantity_textbox')
+  await vi.waitFor(() => expect([entry.row.amount_textbox, entry.piece]).toEqual(['20.00', 'PCS, 10.00']))
 })
 
 it('runs the aging again on return, and shows a month’s documents though its debtor can’t be read', async () => {

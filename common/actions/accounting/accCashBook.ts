@@ -217,12 +217,12 @@ export const AccCashBook = {
   ),
   searchClaimMemo: searchClaims('/api/ClaimMemoListing/', routes.claimMemos),
   searchDirectRefund: searchClaims('/api/DirectRefundListing/', routes.creditNotes),
-  /** By what a debtor's returns of a product are credited; without one, at its list price. */
+  /** By what a debtor's return of so many pieces is credited; without one, at the product's list price. */
   getReturnTerms: action({
     method: 'GET',
     path: '/api/MiddleClaimMemo/ReturnTerms/:cm_product_no',
     right: { routes: [routes.claimMemo] },
-    input: { cm_product_no: 'integer', cm_debtor: 'integer?' },
+    input: { cm_product_no: 'integer', cm_debtor: 'integer?', cm_qty: 'text?' },
     reply: type<{ unit: string; terms: ReturnTerms }>(),
   }),
   saveClaimMemo: save('/api/MiddleClaimMemo/Create/New', [routes.claimMemo, routes.creditNote], {

@@ -3,6 +3,7 @@ import { account } from '../../../common/dictionary/accounting/account.ts'
 import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
 import { middleReceiptAck } from '../../../common/dictionary/accounting/middleReceiptAck.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
@@ -59,8 +60,9 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
       row.user_login_name = row._display_ra_user ?? null
     }) as Promise<never>,
 
-  async getReturnTerms({ db, session }, { cm_product_no, cm_debtor = null }) {
-    const found = await readReturnTerms(db, cm_debtor, cm_product_no, todayIn(session.company.timeZone))
+  async getReturnTerms({ db, session }, { cm_product_no, cm_debtor = null, cm_qty }) {
+    const quantity = toPlaces(exact(cm_qty), 6)
+    const found = await readReturnTerms(db, cm_debtor, cm_product_no, quantity, todayIn(session.company.timeZone))
     if (!found) throw notFound()
     return { unit: found.unit, terms: found.terms }
   },

@@ -18,11 +18,11 @@ interface Goods {
   cm_qty: Big
 }
 
-/** Credits goods with what their debtor paid for them last, and takes returned ones back to where they were sold. */
+/** Credits goods with what their debtor paid for them, and takes returned ones back to where they were sold. */
 export async function creditGoods(db: Db, { cm_type, cm_debtor, cm_product_no, ...sent }: Goods, day: string) {
   const cm_qty = toPlaces(sent.cm_qty, 6)
   if (!cm_qty) throw badRequest('You need to Key in Quantity to proceed!', ['cm_qty'])
-  const found = await readReturnTerms(db, cm_debtor, cm_product_no ?? 0, day)
+  const found = await readReturnTerms(db, cm_debtor, cm_product_no ?? 0, cm_qty, day)
   if (!found) throw unknown('cm_product_no')
   const { terms, sale } = found
   const credit = creditReturn(terms, cm_qty)

@@ -8,13 +8,19 @@ import { readDebtor } from '../sales/readDebtor.ts'
 import { readProducts } from '../sales/readProducts.ts'
 import { type Sale, termsOfSale } from './termsOfSale.ts'
 
-/** By what a debtor's returns of a product are credited on a day; undefined when there is no such product. */
-export async function readReturnTerms(db: Db, debtorNo: number | null, productNo: number, day: string) {
+/** By what a debtor's return of so many pieces is credited on a day; undefined when there is no such product. */
+export async function readReturnTerms(
+  db: Db,
+  debtorNo: number | null,
+  productNo: number,
+  quantity: number,
+  day: string,
+) {
   const [[product], debtor, settings, sale] = await Promise.all([
     readProducts(db, [productNo], debtorNo, day),
     debtorNo ? readDebtor(db, debtorNo) : undefined,
     readSettings(db),
-    debtorNo ? findSale(db, debtorNo, productNo, day) : undefined,
+    debtorNo ? findSale(db, debtorNo, productNo, quantity, day) : undefined,
   ])
   if (!product) return undefined
   const { billTax, isTaxableOnly } = settings
@@ -30,20 +36,29 @@ export async function readReturnTerms(db: Db, debtorNo: number | null, productNo
   return { unit: product.prdt_unit, sale, terms: sale ? termsOfSale(sale, productNo) : today }
 }
 
-/** The last invoice that charged a debtor for a product. */
-const findSale = (db: Db, debtorNo: number, productNo: number, day: string) =>
+/**
+ * The invoice that a return is credited by: the last one of which so many pieces have not come back yet, or, for a claim
+ * that is taken back, of which so many have. Without any it is the last that charged for the product.
+ */
+const findSale = (db: Db, debtorNo: number, productNo: number, quantity: number, day: string) =>
   db.row<Sale>(sql`
+    with claims as (
+      select cm_bill_no, cm_bill_type, cm_product_no, sum(cm_qty) as pieces from middle_claim_memo
+      where cm_debtor = ${debtorNo} group by 1, 2, 3)
     select row_to_json(sale) as header, lines, (
-      select coalesce(json_object_agg(cm_product_no, pieces), '{}') from (
-        select cm_product_no, sum(cm_qty) as pieces from middle_claim_memo
-        where cm_debtor = ${debtorNo} and (cm_bill_no, cm_bill_type) = (hd_transno, hd_type2) group by 1) claimed
-      ) as returned
+      select coalesce(json_object_agg(cm_product_no, pieces), '{}') from claims
+      where (cm_bill_no, cm_bill_type) = (hd_transno, hd_type2)) as returned
     from (
-      select * from bill_header where hd_doc = ${salesBill.doc} and hd_customer = ${debtorNo} and hd_trandate <= ${day}
-        and hd_bilctrl_type is distinct from 'P' and hd_active = 1 and hd_idocstat_code <> 'New' and exists (
-          select from bill_detail where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
-            and dt_prdcode = ${productNo} and dt_amount <> 0 having sum(dt_qty) > 0 and sum(dt_amount) > 0)
-      order by hd_trandate desc, hd_sys_add_date desc, hd_transno desc limit 1) sale
+      select bill_header.* from bill_header
+      cross join lateral (
+        select sum(dt_qty) as pieces from bill_detail
+        where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${productNo}
+        having sum(dt_qty) filter (where dt_amount <> 0) > 0 and sum(dt_amount) > 0) sold
+      left join claims on (cm_bill_no, cm_bill_type, cm_product_no) = (hd_transno, hd_type2, ${productNo})
+      where hd_doc = ${salesBill.doc} and hd_customer = ${debtorNo} and hd_trandate <= ${day}
+        and hd_bilctrl_type is distinct from 'P' and hd_active = 1 and hd_idocstat_code <> 'New'
+      order by coalesce(claims.pieces, 0) + ${quantity}::numeric between 0 and sold.pieces desc,
+        hd_trandate desc, hd_sys_add_date desc, hd_transno desc limit 1) sale
     cross join lateral (
       select json_agg(line order by dt_transeqno) as lines from bill_detail line
       where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode is not null) sold`)

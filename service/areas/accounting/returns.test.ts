@@ -55,6 +55,20 @@ it.each([
   expect(credited).toEqual(amounts)
 })
 
+it('credits what came before a tax rate changed with the tax of then, unless the last invoice has sold as many', async () => {
+  const tax = await shop.addTax('Exclude', 7)
+  const [debtor, tea] = [await shop.addDebtor(), await shop.addProduct({ prdt_vat_group: tax })]
+  await invoice(debtor, [lineOf(tea, 30, 10)])
+  await shop.rows(sql`update vatmst set vat_rate = 10 where vat_no = ${tax}`)
+  await invoice(debtor, [lineOf(tea, 5, 10)])
+  const credited = []
+  for (const quantity of [20, 5, -20, 30]) credited.push(await bringBack(debtor, tea, quantity))
+  expect(credited).toEqual([214, 55, -214, 321])
+  expect(await shop.rows(sql`select dbtr_balance from debtormst where dbtr_no = ${debtor}`)).toEqual([
+    { dbtr_balance: 0 },
+  ])
+})
+
 it('gives goods back to the store that sold them, and to the first one once that is closed', async () => {
   const [debtor, tea] = [await shop.addDebtor(), await shop.addProduct()]
   const seller = await shop.insert('storemst', 'st_no', { st_code: 'SHUT', st_name1: 'Night Market', st_flag: 1 })
@@ -88,14 +102,19 @@ it('agrees with a second calculator over random sales and returns, while prices,
 
   const sums = new Map<string, number>()
   const add = (what: string, value: number) => sums.set(what, Math.round(((sums.get(what) ?? 0) + value) * 100) / 100)
-  /** What a debtor paid last for a piece of a product: all amounts are whole, so that nothing is ever rounded. */
-  const last = new Map<string, { price: number; paid: number; rate: number; account: number; store: number }>()
+  /** What a debtor paid for a piece of a product: all amounts are whole, so that nothing is ever rounded. */
+  const sales = new Map<
+    string,
+    { price: number; paid: number; rate: number; account: number; store: number; left: number }[]
+  >()
   const before = await booked(taxAccounts)
   for (let step = 0; step < 120; step++) {
     const [debtor, product] = [pick(debtors), pick(goods)]
-    const sold = last.get(`${debtor} ${product}`)
+    const own = sales.get(`${debtor} ${product}`) ?? []
     const quantity = pick([1, 2, 3, 7])
+    const sold = own.findLast(({ left }) => left >= quantity) ?? own.at(-1)
     if (sold && pick([true, false])) {
+      sold.left -= quantity
       const amount = quantity * sold.paid * (1 + sold.rate / 100)
       const type = pick(['RTN', 'DMG'])
       expect(await bringBack(debtor, product, quantity, type), `return ${step}`).toBeCloseTo(amount, 6)
@@ -113,7 +132,7 @@ it('agrees with a second calculator over random sales and returns, while prices,
     await shop.rows(sql`update bill_control set bilctrl_store = ${store} where bilctrl_name = 'INV'`)
     await invoice(debtor, [lineOf(product, quantity, price)], { bill_discount_by_percent: discount })
     const paid = price * (1 - discount / 100)
-    last.set(`${debtor} ${product}`, { price, paid, rate, account, store })
+    sales.set(`${debtor} ${product}`, [...own, { price, paid, rate, account, store, left: quantity }])
     add(`debtor ${debtor}`, quantity * paid * (1 + rate / 100))
     add(`account ${account}`, quantity * paid * (rate / 100))
     add(`stock ${store} ${product}`, -quantity)
