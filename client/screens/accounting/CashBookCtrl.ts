@@ -42,6 +42,8 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
   to: ChosenAccount | undefined = undefined
   /** Percent of the chosen tax code, once it is known. */
   rate: number | undefined = undefined
+  /** The entry as it was opened. */
+  stored: CashEntry | undefined = undefined
   protected readonly typeSlide = 'CashBook'
   protected override readonly dayField = 'trans_date'
   /** Ends when the tax code of the chosen account has come. */
@@ -104,10 +106,14 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
     ]
   }
 
-  /** The amount typed includes its tax. */
+  /** The amount typed includes its tax. While it is the stored one so is the tax, whatever the rate is by now. */
   get gst() {
-    const amount = exact(this.rate === undefined ? 0 : this.row.amount_textbox)
-    const tax = taxOfAmount({ amount, vat_rate: this.rate, vat_type: 'Include' }).round(2)
+    const { row, stored } = this
+    const amount = exact(this.rate === undefined ? 0 : row.amount_textbox)
+    const isStored = stored?.hd_tax_group === row.taxcode_selectbox && amount.eq(exact(stored?.hd_amount))
+    const tax = isStored
+      ? exact(stored?.hd_vat_amt)
+      : taxOfAmount({ amount, vat_rate: this.rate, vat_type: 'Include' }).round(2)
     return { gst_gross_formulartextbox: amount.minus(tax).toFixed(2), gstamount: tax.toFixed(2) }
   }
 
@@ -123,6 +129,7 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
   }
 
   protected show(stored: CashEntry) {
+    this.stored = stored
     this.selectType({ code: stored.hd_type2, name: t(stored.hd_type2 === 'CASH' ? 'Cash' : 'Bank') })
     Object.assign(this.row, {
       hd_transno: stored.hd_transno,

@@ -9,7 +9,7 @@ import { noteEdit } from '../../forms/edits.ts'
 import { hintOf } from '../../forms/validation.ts'
 import { findAction } from '../../resources/byName.ts'
 import { addParty, changesBetween, numberOf, snapshotOf, stored, today } from '../../testing/bookkeeping.ts'
-import { openShop } from '../../testing/openShop.ts'
+import { openShop, sql } from '../../testing/openShop.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from '../sales/DocumentEntryCtrl.ts'
 import AgingCtrl from './AgingCtrl.ts'
@@ -408,6 +408,31 @@ it.each([
   Object.assign(entry.row, row, { bank_acc_selectbox: 1, cash_acc_selectbox: 1 })
   await (entry.save ?? entry.addCashBookEntry).call(entry)
   expect(notices.current?.text).toBe(told)
+})
+
+it('keeps the tax of an entry that is completed once the rate has changed, and shows it from then on', async () => {
+  const shop = openShop(real.test)
+  const accounts = await real.test.signIn('accounts')
+  const hd_tax_group = await numberOf(accounts, 'TaxGroup', 'vat_no', { vat_code: 'TX8' })
+  const hd_bank_acc = await numberOf(accounts, 'Account', 'acct_no', { acct_code: '310-000' })
+  const midLgHeader = { hd_type2: 'BANK', hd_transdate: today(), hd_amount: '108', hd_bank_acc, hd_tax_group }
+  const [{ hd_transno }] = await stored(accounts.put('/api/MiddleLedgerHeader/CashBook/Create', { midLgHeader }))
+  await shop.rows(sql`update vatmst set vat_rate = 10 where vat_no = ${hd_tax_group}`)
+  await real.signIn('accounts')
+  const view = async () => {
+    const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook', { hd_transno })
+    await vi.waitFor(() => expect([entry.rate, entry.gst.gstamount]).toEqual([10, '8.00']))
+    return entry
+  }
+  const entry = await view()
+  entry.row.expenses_acc_selectbox = await numberOf(accounts, 'Account', 'acct_no', { acct_code: '910-000' })
+  await entry.addCashBookEntry()
+  const posted =
+    await shop.rows(sql`select lg_debit from ledger_detail join middle_ledger_header on hd_posting = lg_transno
+    where hd_transno = ${hd_transno} and lg_debit > 0 order by 1`)
+  expect(posted).toEqual([{ lg_debit: 8 }, { lg_debit: 100 }])
+  await view()
+  await shop.rows(sql`update vatmst set vat_rate = 8 where vat_no = ${hd_tax_group}`)
 })
 
 it('finds who is barred from buying, and goods no longer sold, wherever money or goods come back', async () => {

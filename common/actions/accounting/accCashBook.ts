@@ -51,6 +51,8 @@ export interface CashEntry extends KeyedHeader {
   hd_bank_acc: number
   hd_expenses_acc: number | null
   hd_tax_group: number | null
+  /** The tax that the amount holds. */
+  hd_vat_amt: number
 }
 
 export interface StoredJournal extends KeyedHeader {

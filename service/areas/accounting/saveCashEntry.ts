@@ -86,12 +86,14 @@ async function checkEntry(db: Db, sent: Sent, isComplete: boolean, before?: Stor
     sql`select from accountmst where acct_no = ${typed.hd_expenses_acc} and acct_type in (2, 3)`,
   )
   if (isMoved) typed.hd_tax_group = null
-  if (kept && typed.hd_tax_group === kept.hd_tax_group && typed.hd_amount === kept.hd_amount)
-    return { typed, rate: 0, tax: kept.hd_vat_amt, isComplete }
+  // Whatever the rate is by now, the same amount holds the same tax.
+  const isAlike = before?.hd_tax_group === typed.hd_tax_group && before.hd_amount === typed.hd_amount
+  const entry = { typed, rate: 0, isComplete, ...(isAlike && { tax: before.hd_vat_amt }) }
+  if (isAlike && !isComplete) return entry
   const tax = await db.row<Pick<LineTax, 'vat_type' | 'vat_rate'>>(sql`select vat_type, vat_rate from vatmst
     where vat_no = ${typed.hd_tax_group} and vat_module = 'INPUT' and vat_sys_delete_flag = 0`)
   if (!tax && (typed.hd_tax_group || (isComplete && !isMoved))) throw unknown('hd_tax_group')
-  return { typed, rate: tax ? rateOf(tax) : 0, isComplete }
+  return { ...entry, rate: tax ? rateOf(tax) : 0 }
 }
 
 /** An incomplete entry as it is stored. */
