@@ -58,6 +58,13 @@ export const readLevels = (db: Db, group: RequestGroup, employee: number): Promi
   db.rows<Level>(sql`select "order", approvers from ${levels}
     where chain = ${group} and requester = ${employee} order by "order"`)
 
+/** Whom the chains name for whose requests, whether he can decide or not, with the columns `chain`, `requester` and `id`. */
+export const namedApprovers = sql`(
+  select approval_grp_no as chain, emp_id as requester, unnest(case when apvctrlm_by_parent = 1 then array[emp_parentid]
+    else string_to_array(apvctrlm_by_emp_defines, ',')::integer[] end) as id
+  from approval_approver_control join approval_approver_control_map using (apvctrl_no), thp_employee
+  where apvctrl_active = 1 and apvctrl_sys_delete_flag = 0) named`
+
 /** Somebody whom a chain names, though he can't decide. */
 interface Powerless {
   id: number

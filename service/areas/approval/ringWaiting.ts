@@ -8,11 +8,13 @@ import { notifyUsers, requestTypes } from '../notifications/notifyUsers.ts'
 import { isActiveUser, levels, sheetLevels } from './chains.ts'
 import { isDayOver } from './isDayOver.ts'
 import { ringBell } from './ringBell.ts'
+import { tellOfStranded } from './tellOfStranded.ts'
 
 /** Rings for what has come to wait for someone without a call of his own. Runs every hour. */
 export async function ringWaiting(call: Call): Promise<void> {
   await ringNewApprovers(call)
   await ringForSheets(call)
+  await tellOfStranded(call)
 }
 
 /** The requests that wait, each with those whose turn it is. */

@@ -29,7 +29,7 @@ import { demandReach } from '../attendance/schedules/reach.ts'
 import { readWeekOf } from '../attendance/schedules/readWeekOf.ts'
 import { readPlans } from '../attendance/schedules/storedPlans.ts'
 import { covers, readBudgets } from './budgets.ts'
-import { findPowerless, readLevels } from './chains.ts'
+import { findPowerless, namedApprovers, readLevels } from './chains.ts'
 import { checkLeave, type Leave } from './checkLeave.ts'
 import { settle } from './decide.ts'
 import { ringBell } from './ringBell.ts'
@@ -66,10 +66,7 @@ export async function createRequest(call: Call, sent: Sent): Promise<ApprovalReq
 /** Why nobody could approve an employee's request: those whom its chain names can't, or there are none. */
 async function explainNobody(db: Db, group: RequestGroup, employee: number): Promise<AppError> {
   const named = await db.rows<{ id: number }>(sql`
-    select distinct unnest(case when apvctrlm_by_parent = 1 then array[emp_parentid]
-      else string_to_array(apvctrlm_by_emp_defines, ',')::integer[] end) as id
-    from approval_approver_control join approval_approver_control_map using (apvctrl_no), thp_employee
-    where approval_grp_no = ${group} and apvctrl_active = 1 and apvctrl_sys_delete_flag = 0 and emp_id = ${employee}`)
+    select distinct id from ${namedApprovers} where chain = ${group} and requester = ${employee}`)
   const others = named.map(({ id }) => id).filter((id) => id !== employee)
   const powerless = await findPowerless(db, group, others)
   const withoutUser = powerless.filter(({ hasUser }) => !hasUser)

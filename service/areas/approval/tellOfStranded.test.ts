@@ -1,0 +1,71 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { raw } from '../../database/sql.ts'
+import { runTimedJobs } from '../../runTimedJobs.ts'
+import { firstPassword, foundCompany } from '../../testing/foundCompany.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let test: TestService
+beforeAll(async () => {
+  test = await openTestService()
+})
+afterAll(() => test.close())
+
+it('tells HR of those whose supervisor has left them and their requests and hours behind', async () => {
+  const admin = await foundCompany(test, 'LEADERLESS')
+  const { id, schema } = test.service.companies.list('LEADERLESS')[0]!
+  const query = (text: string) => test.service.database.transaction(schema, (db) => db.rows<any>(raw(text)))
+  const create = async (entity: string, record: Row) => (await admin.put(`/api/${entity}/`, record)).body
+  const hire = async (emp_firstname: string, emp_parentid?: number): Promise<number> =>
+    (await create('Employee', { emp_code: emp_firstname, emp_firstname, emp_parentid })).emp_id
+  const [staff] = await query(`select role_no from rolemst where role_name1 = 'Staff'`)
+  const giveAccount = async (login: string, user_emp_id: number) => {
+    const user = { user_login: login, user_login_name: login, user_email: `${login}@new.example`, user_emp_id }
+    const { user_no } = await create('User', { ...user, user_roles: [staff.role_no] })
+    await query(`update usermst set user_password = (select user_password from usermst where user_login = 'admin')
+      where user_no = ${user_no}`)
+    const client = { grant_type: 'client_credentials', client_id: id, client_secret: `${login}:${firstPassword}` }
+    return test.callerOf(id, (await test.anyone.post('/oauth/token', client)).body.access_token)
+  }
+  const work = (employee: number) =>
+    query(`insert into thp_timesheet (time_empid, time_checkdate) values (${employee}, '2026-03-01')`)
+  const bell = async (who: Caller): Promise<Row[]> => {
+    await runTimedJobs(test.service)
+    return (await who.get('/api/NotificationEvent/')).body.data
+  }
+  const figures = async () =>
+    (await bell(admin)).map(({ noti_figures }) => JSON.parse(noti_figures as string) as unknown)
+
+  const [head, deputy, other] = [await hire('Indra'), await hire('Karim'), await hire('Mei')]
+  const [asking, working, unled] = [await hire('Aina', head), await hire('Bala', head), await hire('Siti', other)]
+  await giveAccount('indra', head)
+  const successor = await giveAccount('karim', deputy)
+  const aina = await giveAccount('aina', asking)
+  const { budget_no } = await create('ApprovalBudget', {
+    budget_emp_no: asking,
+    budget_approval_no: 1,
+    budget_number: 5,
+  })
+  const request = await aina.put('/api/ApprovalRequest/', {
+    appRgHeader: { approval_group: 1, budget_no },
+    appRqDetail: [
+      { aprdt_objective: 1, aprdt_start_date: '2041-01-02', aprdt_end_date: '2041-01-02', aprdt_description: 'Urgent' },
+    ],
+  })
+  expect(request.status).toBe(200)
+  await work(working)
+  // Her supervisor never had an account: nobody decides on hours there.
+  await work(unled)
+  expect(await figures()).toEqual([])
+
+  await admin.put(`/api/Employee/${head}`, { emp_dateresigned: '2026-04-01' })
+  expect(await figures()).toEqual([{ count: 2, names: 'Aina, Bala' }])
+  await admin.get('/api/NotificationTarget/ClearAll')
+  expect(await figures()).toEqual([])
+
+  await admin.put(`/api/Employee/${asking}`, { emp_parentid: deputy })
+  expect(await figures()).toEqual([{ count: 1, names: 'Bala' }])
+  expect(await bell(successor)).toMatchObject([{ noti_goto: `/Approval/Transaction/Leave/${request.body.aprq_no}` }])
+  await admin.put(`/api/Employee/${working}`, { emp_parentid: deputy })
+  expect(await figures()).toEqual([])
+})
