@@ -25,7 +25,7 @@ const instantOf = (day: number, text: string) => {
 
 interface OlderDay {
   day: number
-  plan: [string, string, string?, string?]
+  plan: [string?, string?, string?, string?]
   /** The clocks of its sheet; those after the `+` came once HR had emptied a time. */
   clocks: string
   sheet: Record<string, string | number | null>
@@ -91,6 +91,8 @@ const olderDays: OlderDay[] = [
     sheet: { time_checkin: null, time_checkin_last_mod_by: 1, time_checkout: '18:00' },
     hours: [[0], [0]],
   },
+  // Nobody had planned the night.
+  { day: 12, plan: [], clocks: '22:00 13/06:00', sheet: { time_checkin: '22:00' }, hours: [[0], [8]] },
 ]
 
 /** Somebody of whom the older version left such days, and nothing else that waits. */

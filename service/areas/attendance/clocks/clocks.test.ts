@@ -81,15 +81,16 @@ const adjust = (ts: Row, timeZone?: string) =>
 it('gives the same sheets whether clocks come at once, twice or before their plans, and follows a deleted plan', async () => {
   const times = ['4 06:10', '3 21:50', '5 06:00', '3 21:50:30', '4 22:05']
   const [planned, late] = [await hire(), await hire()]
-  for (const day of [3, 4]) await planned.plan(day, '22:00', '06:00')
+  const rest = { ws_rest_start: '02:00', ws_rest_end: '03:00' }
+  for (const day of [3, 4]) await planned.plan(day, '22:00', '06:00', rest)
   const answers = await Promise.all([...times, ...times].map((time) => planned.clock(time)))
   expect(new Set(answers.map(([{ data }]) => data.clock_no)).size).toBe(5)
   await late.clock(...times.toReversed())
-  const unplanned = ['3 | 3 21:50 | - | 0', '4 | 4 06:10 | 4 22:05 | 16', '5 | 5 06:00 | - | 0']
+  const unplanned = ['3 | 3 21:50 | 4 06:10 | 8.25', '4 | 4 22:05 | 5 06:00 | 8']
   expect(await late.told()).toEqual(unplanned)
-  for (const day of [4, 3]) await late.plan(day, '22:00', '06:00')
+  for (const day of [4, 3]) await late.plan(day, '22:00', '06:00', rest)
   for (const one of [planned, late])
-    expect(await one.told()).toEqual(['3 | 3 21:50 | 4 06:10 | 8.25', '4 | 4 22:05 | 5 06:00 | 8'])
+    expect(await one.told()).toEqual(['3 | 3 21:50 | 4 06:10 | 7.25', '4 | 4 22:05 | 5 06:00 | 7'])
   for (const day of [3, 4]) await hr.delete(`/api/WorkSchedule/${late.emp_id}/2025-03-0${day}`)
   expect(await late.told()).toEqual(unplanned)
 })
@@ -391,15 +392,24 @@ it('sets an arrival after midnight on the morning of its night shift', async () 
   expect(await one.told()).toEqual(['3 | 3 07:20 | 3 17:00 | 9.75'])
 })
 
+it('leaves the next day its arrival after an unplanned night whose out was set by hand', async () => {
+  const one = await hire()
+  await one.plan(4, '09:00', '18:00')
+  const [{ data }] = await one.clock('3 22:00')
+  await adjust({ time_id: data.time_id, time_checkout: '06:00:00' })
+  await one.clock('4 07:30')
+  expect(await one.told()).toEqual(['3 | 3 22:00 | 4 06:00 | 8', '4 | 4 07:30 | - | 0'])
+})
+
 it('keeps a time set by hand while the clocks of its sheet lie on another day', async () => {
   const one = await hire()
-  await one.plan(3, '22:00', '06:00')
+  await one.plan(3, '10:00', '06:00')
   const [{ data }] = await one.clock('4 06:00')
-  await adjust({ time_id: data.time_id, time_checkin: '22:10:00' })
+  await adjust({ time_id: data.time_id, time_checkin: '10:10:00' })
   await hr.delete(`/api/WorkSchedule/${one.emp_id}/2025-03-03`)
-  expect(await one.told()).toEqual(['3 | 3 22:10 | - | 0', '4 | 4 06:00 | - | 0'])
-  await one.plan(3, '22:00', '06:00')
-  expect(await one.told()).toEqual(['3 | 3 22:10 | 4 06:00 | 7.75'])
+  expect(await one.told()).toEqual(['3 | 3 10:10 | - | 0', '4 | 4 06:00 | - | 0'])
+  await one.plan(3, '10:00', '06:00')
+  expect(await one.told()).toEqual(['3 | 3 10:10 | 4 06:00 | 19.75'])
 })
 
 it('passes over the records of a queue that it can not use, and stores the others with place and photo', async () => {

@@ -113,7 +113,8 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
   const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
   const all = [from, ...given, cut.until].filter((clock) => clock !== undefined)
   const reached = all.filter((clock) => distance(clock, within) === 0)
-  const counted = reached.length < all.length && shift && isMadeWhole(all, shift, stint) ? all : reached
+  const isTogether = shift ? isMadeWhole(all, shift, stint) : isWorkedOver(all, reached)
+  const counted = reached.length < all.length && isTogether ? all : reached
   // What was set by hand stays, wherever it lies.
   const taken = counted.length ? all.filter((clock) => clock.setOn || counted.includes(clock)) : []
   let faults = against.lost * (all.length - counted.length) + against.misplaced * given.filter(isMisplaced).length
@@ -122,7 +123,8 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
 
   if (!isWhole(counted, shift)) faults += against.open
   else if (!isWhole(counted)) faults += against.spare
-  if (shift ? countAhead(counted, shift) : first.at < stint.morning!) faults += against.unlikely
+  const isByNight = first.at < stint.morning! || last.at > end
+  if (shift ? countAhead(counted, shift) : isByNight) faults += against.unlikely
   if (shift) {
     const [late, early] = [
       distance(first, { start, end: shift.work.start }),
@@ -144,6 +146,10 @@ function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   const out = atEnd > 0 ? atEnd : touches.findIndex(([clock]) => shift && clock!.at > shift.work.end)
   return (touches.length - (out > 0 ? out + 1 : 0)) % 2 === 0
 }
+
+/** Whether somebody who came on a day without a shift left after its midnight. */
+const isWorkedOver = (clocks: readonly Clock[], [first]: readonly Clock[]): boolean =>
+  first !== undefined && first === clocks[0] && clocks.at(-1)!.at - first.at <= longest && isWhole(clocks)
 
 /**
  * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who

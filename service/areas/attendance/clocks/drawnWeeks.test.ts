@@ -83,7 +83,9 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
     left = Math.max(...clocks)
   }
   for (const date of Array.from({ length: 7 }, (_, day) => addDays('2026-03-02', day))) {
-    const [from, to] = [instantAt(zone, date, 480 + draw() * 180), instantAt(zone, date, 780 + draw() * 240)]
+    // Where nobody planned a day, some come by night: on a holiday, or in a colleague's place.
+    const [start, end] = happens(0.3) ? [1230, 1680] : [480, 780]
+    const [from, to] = [instantAt(zone, date, start + draw() * 180), instantAt(zone, date, end + draw() * 240)]
     const isNear = shifts.some(({ work: { start, end } }) => from < end + 7 * hour && to > start - 5 * hour)
     if (!isPlanned(date) && !isNear && happens(0.25)) work(date, from, to)
   }

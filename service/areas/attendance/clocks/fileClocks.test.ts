@@ -330,6 +330,29 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     '09:00 3/00:30 3/10:00 3/12:00',
     { 2: 'in 09:00, out 00:30, 15.5/14.5', 3: 'in 10:00, out 12:00, 2/2' },
   ],
+  [
+    'nights on two free days between others',
+    [night(2), night(5)],
+    '21:58 3/06:02 3/21:56 4/06:05 4/22:01 5/06:04 5/21:59 6/06:01',
+    {
+      2: 'in 21:58, out 06:02, 8.07/7.5',
+      3: 'in 21:56, out 06:05, 8.15/8.25',
+      4: 'in 22:01, out 06:04, 8.05/8',
+      5: 'in 21:59, out 06:01, 8.03/7.5',
+    },
+  ],
+  [
+    'evenings and nights of who is never planned',
+    [],
+    '17:00 3/01:30 3/17:05 4/01:35 4/22:00 5/02:00 5/02:30 5/06:00',
+    { 2: 'in 17:00, out 01:30, 8.5/8.5', 3: 'in 17:05, out 01:35, 8.5/8.5', 4: 'in 22:00, out 06:00, 8/8' },
+  ],
+  [
+    'evenings on free days without their out, before days that were clocked whole',
+    [plan(5, 'work 09:00-18:00')],
+    '18:00 3/08:00 3/17:00 4/20:00 5/07:30 5/18:00',
+    { 2: 'in 18:00', 3: 'in 08:00, out 17:00, 9/9', 4: 'in 20:00', 5: 'in 07:30, out 18:00, 10.5/10.5' },
+  ],
 ]
 
 const showTime = (at: number) => wallAt(zone, at).time.slice(0, 5)

@@ -2,7 +2,7 @@ import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { dayAt, instantAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { divideClocks, reach, type Stint } from './divideClocks.ts'
-import { type Clock, distance, fillShift, minute, type Times } from './fillShift.ts'
+import { type Clock, fillShift, minute, type Times } from './fillShift.ts'
 
 /** A time that somebody has set by hand where nobody had clocked. It stands among the clocks itself. */
 export interface SetTime extends Clock {
@@ -33,10 +33,9 @@ export function fileClocks<C extends Clock>(
   const repeats = new Set<Clock>(sorted.filter(isRepeat))
   const counted = sorted.filter((clock) => !clock.heldOn && !repeats.has(clock))
   const stints = listStints(counted, shifts, zone)
-  // What was set for a day without a shift, but lies beside another day's, has no place among the clocks.
+  // What was set for a day without a shift, but lies before its own hours, has no place among the clocks.
   const isPlaced = (clock: Clock) =>
-    !clock.setOn ||
-    stints.some(({ date, shift, ...period }) => date === clock.setOn && (shift || !distance(clock, period)))
+    !clock.setOn || stints.some(({ date, shift, start }) => date === clock.setOn && (shift || clock.at >= start))
   const taken = divideClocks(counted.filter(isPlaced), stints)
   const dateOf = new Map(stints.flatMap(({ date }, place) => taken[place]!.map((clock) => [clock, date] as const)))
 
