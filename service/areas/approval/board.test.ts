@@ -79,23 +79,33 @@ it('settles a sheet once, with changed times set by hand and the rounded hours a
   })
 })
 
-it('shows a night once it has ended', async () => {
+it('shows a night once it has ended, and an unplanned one once nobody can still be at work', async () => {
   const yesterday = addDays(todayIn('Asia/Kuala_Lumpur'), -1)
-  const isShown = async (end: string) => {
-    await a.query(`update thp_workschedule set ws_normal_start1 = '23:59', ws_normal_end1 = '${end}'
+  const isShown = async () => sheetsOf(await load('accounts')).some((sheet) => sheet.time_checkdate === yesterday)
+  const planUntil = (end: string) =>
+    a.query(`update thp_workschedule set ws_normal_start1 = '23:59', ws_normal_end1 = ${end}
       where ws_employee = ${a.id.cashier} and ws_date = '${yesterday}'`)
-    return sheetsOf(await load('accounts')).some(({ time_checkdate }) => time_checkdate === yesterday)
-  }
   await plan(yesterday)
   await clock([`${yesterday} 01:00:00`])
   const { time_id } = await stored(yesterday)
-  expect(await isShown('23:58')).toBe(false)
+  await planUntil(`'23:58'`)
+  expect(await isShown()).toBe(false)
   expect((await decide('accounts', { time_id })).status).toBe(404)
-  expect(await isShown('00:01')).toBe(true)
+  await planUntil(`'00:01'`)
+  expect(await isShown()).toBe(true)
+
+  await planUntil('null')
+  const setTimes = (times: string) => a.query(`update thp_timesheet set ${times} where time_id = ${time_id}`)
+  await setTimes(`time_checkin = now() - interval '11 hours', time_checkout = null`)
+  expect(await isShown()).toBe(false)
+  await setTimes('time_checkout = now()')
+  expect(await isShown()).toBe(true)
+  await setTimes(`time_checkin = now() - interval '13 hours', time_checkout = null`)
+  expect(await isShown()).toBe(true)
 })
 
 it('moves a clock of the next day for good, with its instant', async () => {
-  await clock(['2024-04-01 07:00:00', '2024-04-01 16:30:20', '2024-04-02 01:00:00', '2024-04-02 10:00:00'])
+  await clock(['2024-03-31 23:00:00', '2024-04-01 16:30:20', '2024-04-02 01:00:00', '2024-04-02 10:00:00'])
   const { time_id } = await stored('2024-04-01')
   const { body } = await a.as.accounts.put(`${base}/TimeAttendance/GetById`, { time_id, timeZone: '+07:00' })
   expect([body.data.prevDateData.length, body.data.nextDateData.length]).toEqual([1, 4])
