@@ -167,7 +167,13 @@ it('adjusts in the zone sent, keeps what was set by hand, and refuses an out bef
 
 it('leaves all other times as they are when one is corrected, taken away or added', async () => {
   const second = (ws_normal_start2: string, ws_normal_end2: string) => ({ ws_normal_start2, ws_normal_end2 })
-  const cases: [plans: [number, string, string, Row?][], clocks: string[], correction: Row, ...others: string[]][] = [
+  // Several corrections are saved one after the other. Clocks with a plus come only then, from a station without a network.
+  const cases: [
+    plans: [number, string, string, Row?][],
+    clocks: string[],
+    correction: Row | Row[],
+    ...others: string[],
+  ][] = [
     // One touch ended the first shift and began the second.
     [
       [[3, '06:00', '14:00', second('14:00', '22:00')]],
@@ -244,13 +250,68 @@ it('leaves all other times as they are when one is corrected, taken away or adde
       '3 checkin2 16:45',
       '3 checkout2 21:10',
     ],
+    // Where nobody had clocked between two shifts, a time can be taken away and given again.
+    [
+      [[3, '06:00', '14:00', second('14:00', '22:00')]],
+      ['3 06:00', '3 22:00'],
+      [{ time_checkin2: null }, { time_checkin2: '13:35:00' }, { time_checkin2: '17:00:00' }],
+      '3 checkin 06:00',
+      '3 checkout 14:00',
+      '3 checkout2 22:00',
+    ],
+    // Whoever left early and was called back: his out is chosen from the clocks, or typed after the wrong one was emptied.
+    ...[[{ time_checkout: '17:10:00' }], [{ time_checkout: null }, { time_checkout: '17:05:00' }]].map(
+      (corrections): (typeof cases)[number] => [
+        [[3, '09:00', '18:00']],
+        ['3 09:00', '3 17:10', '3 21:00', '3 23:00'],
+        corrections,
+        '3 checkin 09:00',
+        '3 ot_checkin 21:00',
+        '3 ot_checkout 23:00',
+      ],
+    ),
+    // Of the first shift only its in was typed, before its clock came.
+    [
+      [[3, '08:00', '12:00', second('14:00', '18:00')]],
+      ['3 13:54', '3 18:03', '+3 07:59'],
+      { time_checkin: '08:00:00' },
+      '3 checkin2 13:54',
+      '3 checkout2 18:03',
+    ],
+    [
+      [[3, '08:00', '12:00', second('17:00', '21:00')]],
+      ['3 07:45', '3 21:01', '+3 17:14'],
+      { time_checkin2: '17:17:00' },
+      '3 checkin 07:45',
+      '3 checkout2 21:01',
+    ],
+    // While the second shift lasted, its in was taken for the missing out of the first.
+    [
+      [[3, '08:00', '12:00', second('14:00', '18:00')]],
+      ['3 08:00', '3 13:49', '+3 18:00'],
+      { time_checkout: '12:05:00' },
+      '3 checkin 08:00',
+      '3 checkin2 13:49',
+      '3 checkout2 18:00',
+    ],
+    // One touch stood for both until the other came.
+    [
+      [[3, '06:00', '14:00', second('14:00', '22:00')]],
+      ['3 06:06', '3 13:53', '3 21:47', '+3 14:01'],
+      { time_checkin2: '14:00:00' },
+      '3 checkin 06:06',
+      '3 checkout 13:53',
+      '3 checkout2 21:47',
+    ],
   ]
-  for (const [plans, clocks, correction, ...others] of cases) {
+  for (const [plans, clocks, corrections, ...others] of cases) {
     const one = await hire()
+    const correction = Object.assign({}, ...[corrections].flat()) as Row
     for (const plan of plans) await one.plan(...plan)
-    await one.clock(...clocks)
+    await one.clock(...clocks.filter((time) => !time.startsWith('+')))
     const [{ time_id }] = await one.sheets()
-    expect((await adjust({ time_id, ...correction })).status).toBe(200)
+    for (const each of [corrections].flat()) expect((await adjust({ time_id, ...each })).status).toBe(200)
+    for (const time of clocks) if (time.startsWith('+')) await one.clock(time.slice(1))
     const sheets = await one.sheets()
     const setByHand = sheets.flatMap((sheet: Row) => checkFields.filter((field) => sheet[columnsOf[field].setBy]))
     expect(setByHand).toEqual(Object.keys(correction).filter((field) => field.startsWith('time_')))

@@ -11,6 +11,8 @@ export interface Clock {
   field?: CheckField
   /** It was typed where nobody had clocked. */
   isTyped?: true
+  /** It is the very time that was set: typed, or chosen from the clocks. */
+  isMeant?: boolean
 }
 
 export type FilledField = CheckField | 'time_rest_checkin' | 'time_rest_checkout'
@@ -89,12 +91,12 @@ const nearest = (clock: Clock, periods: readonly Period[]) =>
   periods.toSorted((one, other) => distance(clock, one) - distance(clock, other))[0]
 
 /**
- * The out and the in after it, of who was called back and clocked out once more. Where nobody has typed that out, it
+ * The out and the in after it, of who was called back and clocked out once more. Where nobody has set that out, it
  * lies about the planned end, or he was away for longer than anybody's break.
  */
 function findReturn(touches: readonly Clock[][], shift: TimedShift) {
   const isOut = (touch: readonly Clock[], back: Clock) =>
-    touch.some((clock) => (clock.isTyped && clock.field === `time_checkout${shift.ending}`) || isAtEnd(clock, shift)) ||
+    touch.some((clock) => (clock.isMeant && clock.field === `time_checkout${shift.ending}`) || isAtEnd(clock, shift)) ||
     (touch[0]!.at > shift.work.end && back.at - touch.at(-1)!.at > 4 * hour)
   const place = touches.findIndex(
     ([clock], index) => index > 1 && clock!.at > shift.work.end && isOut(touches[index - 1]!, clock!),

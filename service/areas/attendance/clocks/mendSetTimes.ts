@@ -2,8 +2,7 @@ import { type CheckField, checkFields, pairs } from '../../../../common/rules/sh
 import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import type { Call } from '../../../core/call.ts'
 import { fixed, join, listSlot, name, sql } from '../../../database/sql.ts'
-import { widestCorrection } from './setSheetTimes.ts'
-import { filledFields } from './setTimes.ts'
+import { filledFields, widestCorrection } from './setTimes.ts'
 import { columnsOf, type Sheet } from './sheetRecords.ts'
 
 interface FormerSheet extends Sheet {

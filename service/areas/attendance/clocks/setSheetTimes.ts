@@ -8,11 +8,9 @@ import { auditTimes } from './auditSheet.ts'
 import { clockAt, completeSheet } from './completeSheet.ts'
 import { readStretches } from './readStretches.ts'
 import { refileDays } from './refileDays.ts'
+import { widestCorrection } from './setTimes.ts'
 import { columnsOf, type Decision, decisions, type Sheet, type StoredClock } from './sheetRecords.ts'
 import { writeSheets } from './writeSheets.ts'
-
-/** A time that lies further from its clock doesn't correct it: the clock then stands for another time of the sheet. */
-export const widestCorrection = 2 * 3_600_000
 
 /**
  * Gives a sheet times, as ISO texts or null. Those that change count as set by hand from then on, and keep the number of
@@ -52,9 +50,10 @@ export async function setSheetTimes(
 
   const plan = plans.find(({ ws_date }) => ws_date === date)
   await writeSheets(call, [completeSheet(sheet, clocks, plan, session.company.timeZone)])
-  // Should the time be released later, its clock doesn't come back.
-  const replaced = changed.map((field) => sheet[columnsOf[field].clock] as number | null)
-  await db.run(sql`update thp_rawtimesheet set clock_is_moved = 1 where clock_no = any(${replaced}::int[])`)
+  // Should the time be released later, its clock doesn't come back, unless the time was another one's after all.
+  const replacedBy = (one: Sheet) => changed.flatMap((field) => (one[columnsOf[field].clock] as number | null) ?? [])
+  await db.run(sql`update thp_rawtimesheet set clock_is_moved = (clock_no = any(${replacedBy(sheet)}::int[]))::int
+    where clock_no = any(${[...replacedBy(stored), ...replacedBy(sheet)]}::int[])`)
   // What the other clocks stand for may have changed, here and on the days beside it.
   await refileDays(call, [{ employee, date }])
 }
@@ -67,9 +66,10 @@ function findReplaced(
   clocks: readonly StoredClock[],
 ) {
   const { setBy, clock } = columnsOf[field]
-  const was = Date.parse(stored[field] ?? '') || clocks.find(({ clock_no }) => clock_no === stored[clock])?.at
-  if (!was || Math.abs(was - Date.parse(time ?? '')) > widestCorrection) return clockAt(clocks, time)?.clock_no ?? null
-  return stored[setBy] ? stored[clock] : (clockAt(clocks, stored[field])?.clock_no ?? 0)
+  const former = stored[setBy] || !stored[field] ? stored[clock] : (clockAt(clocks, stored[field])?.clock_no ?? 0)
+  const own = clocks.find(({ clock_no }) => clock_no === former)
+  if (own && !(Math.abs(own.at - Date.parse(time ?? '')) > widestCorrection)) return own.clock_no
+  return clockAt(clocks, time)?.clock_no ?? (former === 0 ? 0 : null)
 }
 
 /** A sheet that no clock or plan can change until this transaction has ended; 404 when there is none. */

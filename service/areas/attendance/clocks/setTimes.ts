@@ -1,7 +1,8 @@
 import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
+import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { type FiledDay, fileClocks, type SetTime } from './fileClocks.ts'
-import type { FilledField } from './fillShift.ts'
+import type { Clock, FilledField, Times } from './fillShift.ts'
 import { columnsOf, type Sheet, type StoredClock } from './sheetRecords.ts'
 
 /** What sheets follow from. */
@@ -17,26 +18,67 @@ export const filledFields: readonly FilledField[] = [...checkFields, 'time_rest_
 
 const isByHand = (sheet: Sheet, field: FilledField) => Boolean(sheet[columnsOf[field as CheckField]?.setBy])
 
+/** A time that lies further from its clock doesn't correct it: the clock then stands for another time of the sheet. */
+export const widestCorrection = 2 * 3_600_000
+
+/** A field of a sheet with the number of the clock that it stands for, if any. */
+interface Place {
+  sheet: Sheet
+  field: CheckField
+  clock: number | null
+}
+
 /**
  * Files clocks beside the times that somebody has set by hand. One that corrects a clock, or takes it away, leaves that
  * clock at its place among the others, so that nothing else moves; any other stands among them itself.
  */
 export function fileBeside({ clocks, shifts, sheets }: Known, zone: string): Days {
-  const places = new Map<number, Pick<SetTime, 'setOn' | 'field'>>()
-  const added: SetTime[] = []
-  for (const sheet of sheets)
-    for (const field of checkFields) {
-      const clock = sheet[columnsOf[field].clock] as number | null | undefined
-      const place = { setOn: sheet.time_checkdate, field }
-      if (clock && !places.has(clock)) places.set(clock, place)
-      else if ((clock ?? null) === null && sheet[field] && isByHand(sheet, field))
-        added.push({ at: Date.parse(sheet[field]), ...place, isTyped: true })
-    }
-  const placed = clocks.map((clock) => {
-    const place = places.get(clock.clock_no)
-    return place ? { ...clock, ...place, heldOn: undefined } : clock
-  })
-  return fileClocks(placed, shifts, zone, added)
+  const fields = sheets.flatMap((sheet) =>
+    checkFields.map(
+      (field): Place => ({ sheet, field, clock: (sheet[columnsOf[field].clock] ?? null) as number | null }),
+    ),
+  )
+  const set = fields.filter(({ sheet, field }) => sheet[field] && isByHand(sheet, field))
+  const named = new Set(fields.map(({ clock }) => clock))
+  const places = new Map<number, Partial<Clock>>()
+  const settle = ({ sheet, field }: Place, clock: number | null, isMeant = false) => {
+    if (clock && !places.has(clock)) places.set(clock, { setOn: sheet.time_checkdate, field, isMeant })
+  }
+  const file = (typed?: readonly SetTime[]) => {
+    const placed = clocks.map((clock) => ({
+      ...clock,
+      ...(named.has(clock.clock_no) && { heldOn: undefined }),
+      ...places.get(clock.clock_no),
+    }))
+    return fileClocks(placed, shifts, zone, typed)
+  }
+  for (const one of fields) if (!set.includes(one)) settle(one, one.clock)
+  const free = file()
+  if (!set.length) return free
+
+  const typed: SetTime[] = []
+  for (const one of set) {
+    const { sheet, field } = one
+    const [at, setOn] = [Date.parse(sheet[field]!), sheet.time_checkdate]
+    const isMeant = clocks.some(
+      (clock) => clock.clock_no === one.clock && startOfMinute(clock.at) === startOfMinute(at),
+    )
+    const clock = isMeant ? one.clock : findCorrected(one, at, free.get(setOn)?.times)
+    if (clock === null) typed.push({ at, setOn, field, isTyped: true, isMeant: true })
+    else settle(one, clock, isMeant)
+  }
+  return file(typed)
+}
+
+/**
+ * The clock that a time corrects. By what the clocks fill without any time set by hand, those that came since may show
+ * that he missed this one when he typed it, or that the one which stood there belongs to another time.
+ */
+function findCorrected({ sheet, field, clock }: Place, at: number, times: Times = {}): number | null {
+  const filled = times as Partial<Record<FilledField, StoredClock>>
+  const own = filled[field]
+  if (own?.clock_no && !own.setOn && Math.abs(own.at - at) <= widestCorrection) return own.clock_no
+  return filledFields.some((other) => filled[other]?.clock_no === clock && !isByHand(sheet, other)) ? null : clock
 }
 
 /** The times that a day's clocks fill in its sheet, without those that were set by hand. */
