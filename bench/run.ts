@@ -1,4 +1,5 @@
 import { availableParallelism, loadavg } from 'node:os'
+import { setTimeout as pause } from 'node:timers/promises'
 import { measureAccounting } from './accounting.ts'
 import { measureHeavyWork } from './heavyWork.ts'
 import { measureAnalyses } from './hranalytics.ts'
@@ -40,8 +41,10 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   operations: measureOperations,
   heavywork: measureHeavyWork,
   async service(service) {
+    // Node keeps the room that heavy work took, and gives it back once it has collected no garbage for 100 seconds.
+    await pause(120_000)
     return [
-      { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },
+      { name: 'Memory that the service keeps', value: await service.memory(), unit: 'MB', limit: { most: 150 } },
       { name: 'Starting again until the first answer', value: await service.restart(), unit: 's', limit: { most: 3 } },
     ]
   },
