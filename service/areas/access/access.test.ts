@@ -8,6 +8,7 @@ import { type Sql, sql } from '../../database/sql.ts'
 import { hashToken } from './passwords.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 import { runTimedJobs } from '../../runTimedJobs.ts'
+import { findSession } from './sessions.ts'
 
 let service: TestService
 beforeAll(async () => {
@@ -489,6 +490,17 @@ test('Tokens that have run out open nothing, and logging out with one ends its r
   expect((await renew(idle.refresh)).status).toBe(401)
   expect((await renew((await signInLongAgo('tkn_expire_date')).refresh)).status).toBe(200)
   expect((await renew((await signInLongAgo('tkn_refresh_expire_date')).refresh)).status).toBe(401)
+})
+
+test('A program that signs in for each of its calls has its rights remembered once', async () => {
+  const rememberRights = async () => {
+    const { body } = await signIn(1, 'reader', 'kestrova-demo')
+    const find = () => findSession(service.service, `Bearer 1:${body.access_token}`)
+    await find()
+    return (await find())!.rights
+  }
+  const rights = await rememberRights()
+  expect(await rememberRights()).toBe(rights)
 })
 
 test('A phone finds its session again by its own secret; nobody reads it in the database', async () => {

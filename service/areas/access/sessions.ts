@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { TokenReply } from '../../../common/actions/access/stationSignIn.ts'
 import { clockRoutes } from '../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { currencySign } from '../../../common/rules/currencySign.ts'
@@ -182,7 +183,18 @@ export async function findSession(service: Service, header: string | undefined):
     family: token.tkn_family,
   }
   if (changes === changesBefore && service.database.news.isHeard)
-    known.set(key, { session, until: Date.parse(token.until) })
+    known.set(key, { session: shareRights(session), until: Date.parse(token.until) })
+  return session
+}
+
+/**
+ * Sessions with the same rights keep one list of them. It takes up to 60 KB, colleagues have the same, and a program may
+ * sign in for each of its calls.
+ */
+function shareRights(session: Session): Session {
+  for (const { session: other } of known.values())
+    if (isDeepStrictEqual([other.rights, other.leftOut], [session.rights, session.leftOut]))
+      return { ...session, rights: other.rights, leftOut: other.leftOut }
   return session
 }
 
