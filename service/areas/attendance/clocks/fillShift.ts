@@ -22,7 +22,7 @@ export type Times = Partial<Record<FilledField, Clock>>
 
 export const minute = 60_000
 export const hour = 60 * minute
-const halfHour = 30 * minute
+export const halfHour = 30 * minute
 
 export const distance = ({ at }: Clock, { start, end }: Period): number => Math.max(start - at, at - end, 0)
 

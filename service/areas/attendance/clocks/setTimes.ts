@@ -2,7 +2,7 @@ import { type CheckField, checkFields } from '../../../../common/rules/sheetPair
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { type FiledDay, fileClocks, type SetTime } from './fileClocks.ts'
-import type { Clock, FilledField, Times } from './fillShift.ts'
+import { type Clock, type FilledField, halfHour, type Times } from './fillShift.ts'
 import { columnsOf, type Sheet, type StoredClock } from './sheetRecords.ts'
 
 /** What sheets follow from. */
@@ -60,12 +60,12 @@ export function fileBeside({ clocks, shifts, sheets }: Known, zone: string): Day
   for (const one of set) {
     const { sheet, field } = one
     const [at, setOn] = [Date.parse(sheet[field]!), sheet.time_checkdate]
-    const isMeant = clocks.some(
-      (clock) => clock.clock_no === one.clock && startOfMinute(clock.at) === startOfMinute(at),
-    )
-    const clock = isMeant ? one.clock : findCorrected(one, at, free.get(setOn)?.times)
+    const there = clocks
+      .filter((clock) => startOfMinute(clock.at) === startOfMinute(at))
+      .map(({ clock_no }) => clock_no)
+    const clock = there.length ? one.clock : findCorrected(one, at, free.get(setOn)?.times)
     if (clock === null) typed.push({ at, setOn, field, isTyped: true, isMeant: true })
-    else settle(one, clock, isMeant)
+    else settle(one, clock, there.includes(clock))
   }
   return file(typed)
 }
@@ -77,7 +77,7 @@ export function fileBeside({ clocks, shifts, sheets }: Known, zone: string): Day
 function findCorrected({ sheet, field, clock }: Place, at: number, times: Times = {}): number | null {
   const filled = times as Partial<Record<FilledField, StoredClock>>
   const own = filled[field]
-  if (own?.clock_no && !own.setOn && Math.abs(own.at - at) <= widestCorrection) return own.clock_no
+  if (own?.clock_no && !own.setOn && (own.clock_no === clock || Math.abs(own.at - at) <= halfHour)) return own.clock_no
   return filledFields.some((other) => filled[other]?.clock_no === clock && !isByHand(sheet, other)) ? null : clock
 }
 
