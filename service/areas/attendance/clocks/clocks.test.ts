@@ -144,10 +144,10 @@ it('keeps the other times of a decided sheet when one is corrected, whatever its
 
 it('keeps a moved clock away from its old sheet, which is decided anew, also after its plan changes', async () => {
   const one = await hire()
-  const [first, second] = await one.clock('3 20:00', '4 05:00', '4 20:00')
+  const [first, second] = await one.clock('3 20:00', '4 10:00', '4 20:00')
   await one.approve()
   await inCompany((call) => moveClocks(call, [{ clock_no: second.data.clock_no, time_id: first.data.time_id }]))
-  await one.plan(4, '05:00', '20:00')
+  await one.plan(4, '10:00', '20:00')
   expect(await one.told()).toEqual(['3 | 3 20:00 | - | 0 | 1', '4 | - | 4 20:00 | 0'])
 })
 

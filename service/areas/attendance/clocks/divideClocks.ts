@@ -18,8 +18,13 @@ export const reach = { before: 4 * hour, after: 6 * hour }
  * eight hours in a row, with some minutes before and after them.
  */
 const longest = 17 * hour
+/** The same for who came on a day without a shift: from an evening's out to the next morning's in it is longer. */
+const longestNight = 13 * hour
 
-/** What speaks against a division, in hours by which the first and last clock of a shift miss its planned times. */
+/**
+ * What speaks against a division, in hours by which the first and last clock of a shift miss its planned times. Without a
+ * shift they are those between the two: people work for a shorter time than they are away.
+ */
 const against = {
   /** A clock that counts for another shift than the one for which it was set by hand. */
   misplaced: 5000,
@@ -29,6 +34,8 @@ const against = {
   open: 1000,
   /** One touch for two shifts; or a pair by night or before a shift, that is rather a call-back of the last one. */
   unlikely: 30,
+  /** A night without a shift, where a day is as long. */
+  overnight: 2,
   /** A touch too many: of a break only one end was clocked. */
   spare: 2,
 }
@@ -123,15 +130,14 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
 
   if (!isWhole(counted, shift)) faults += against.open
   else if (!isWhole(counted)) faults += against.spare
-  const isByNight = first.at < stint.morning! || last.at > end
-  if (shift ? countAhead(counted, shift) : isByNight) faults += against.unlikely
+  if (shift ? countAhead(counted, shift) : first.at < stint.morning!) faults += against.unlikely
   if (shift) {
     const [late, early] = [
       distance(first, { start, end: shift.work.start }),
       distance(last, { start: shift.work.end, end }),
     ]
     faults += (first === last ? Math.min(late, early) : late + early) / hour
-  }
+  } else faults += (last.at - first.at) / hour + (last.at > end ? against.overnight : 0)
   return { taken, faults }
 }
 
@@ -149,7 +155,7 @@ function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
 
 /** Whether somebody who came on a day without a shift left after its midnight. */
 const isWorkedOver = (clocks: readonly Clock[], [first]: readonly Clock[]): boolean =>
-  first !== undefined && first === clocks[0] && clocks.at(-1)!.at - first.at <= longest && isWhole(clocks)
+  first !== undefined && first === clocks[0] && clocks.at(-1)!.at - first.at <= longestNight && isWhole(clocks)
 
 /**
  * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who

@@ -348,6 +348,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 17:00, out 01:30, 8.5/8.5', 3: 'in 17:05, out 01:35, 8.5/8.5', 4: 'in 22:00, out 06:00, 8/8' },
   ],
   [
+    'an out without its in, and the next day an in without its out, of who is never planned',
+    [],
+    '18:02 3/08:57 4/22:03 5/06:04 5/14:09',
+    { 2: 'in 18:02', 3: 'in 08:57', 4: 'in 22:03', 5: 'in 06:04, out 14:09, 8.08/8' },
+  ],
+  [
     'evenings on free days without their out, before days that were clocked whole',
     [plan(5, 'work 09:00-18:00')],
     '18:00 3/08:00 3/17:00 4/20:00 5/07:30 5/18:00',
