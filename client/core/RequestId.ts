@@ -12,3 +12,19 @@ export class RequestId {
     this.value = randomText(24)
   }
 }
+
+/**
+ * That of an entry form. Its page may end before the answer comes, and the next one shows an empty form: so the device
+ * keeps what was sent until it is answered, see `settleEntries`.
+ */
+export class EntryId extends RequestId {
+  /** Translation key of what is entered, such as "TaxInvoice". */
+  readonly title: string
+
+  /** `page`: route of its form, or the title itself. */
+  constructor(page: string, value?: string) {
+    super()
+    this.title = page.replace(/^.*\//, '')
+    if (value) this.value = value
+  }
+}

@@ -1,6 +1,6 @@
 import { type IObservableValue, observable } from 'mobx'
 import { events } from './events.ts'
-import { authorization } from './http.ts'
+import { ownerOfEntries } from './http.ts'
 import { RequestId } from './RequestId.ts'
 
 /** A product picked for the next sales order. The same product in another unit is an item of its own. */
@@ -32,7 +32,7 @@ const box = () =>
   }))
 
 /** Its products belong to a company. */
-const ownerNow = () => `${authorization.issuer} ${authorization.holder}`
+const ownerNow = ownerOfEntries
 
 let order: RequestId | undefined
 

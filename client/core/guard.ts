@@ -5,6 +5,7 @@ import { modalHelper } from './modals.ts'
 import { root } from './root.ts'
 import { claimEntry, route } from './router.ts'
 import { checkSession } from './session.ts'
+import { settleEntries } from './settleEntries.ts'
 import { loadSidebar, showStoredSidebar } from './sidebar.ts'
 import { localDBService } from './localDBService.ts'
 import { hasOwnStation, isAtStation, leaveStation } from './station.ts'
@@ -50,6 +51,7 @@ export async function onRouteChangeStart(): Promise<void> {
   if (!root.isStation && route.entry === entry) claimEntry()
   // Another company's user may be signed in on this computer by now.
   if (root.isStation) return authorization.holder.endsWith(':') ? undefined : showStoredSidebar()
+  void settleEntries()
   setTimeout(() => route.entry === entry && events.emit('kvNotyPopMessage.togglePopMessageNumber'), 1000)
   await Promise.all([loadSidebar(), showCompanyName()])
 }

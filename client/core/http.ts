@@ -1,6 +1,7 @@
 import { rightTime } from '../device/rightTime.ts'
 import { config } from './config.ts'
-import { RequestId } from './RequestId.ts'
+import { EntryId, RequestId } from './RequestId.ts'
+import { unansweredEntries } from './store/unansweredEntries.ts'
 import type { ErrorReply } from '../../common/actions/replies.ts'
 import { spoken } from './texts.ts'
 import { isSaving } from './whileSaving.ts'
@@ -60,6 +61,9 @@ export const companyInUse = (): string => {
   return holder && `${issuer} ${holder.split(':')[0]}`
 }
 
+/** Whose entries this tab sends. */
+export const ownerOfEntries = (): string => `${authorization.issuer} ${authorization.holder}`
+
 let policy: FailurePolicy = (failure) => Promise.reject(failure)
 let renew: Renewal = () => Promise.resolve(false)
 
@@ -74,9 +78,27 @@ export async function send<T = unknown>(request: HttpRequest): Promise<T> {
   const id = request.id ?? (request.method === 'PUT' || request.method === 'DELETE' ? new RequestId() : undefined)
   const headers = { ...request.headers, ...(id && { 'Idempotency-Key': id.value }) }
   const { holder } = authorization
-  const reply = await underPolicy(() => exchangeInSession(request, headers, holder))
+  const exchanging = () => underPolicy(() => exchangeInSession(request, headers, holder))
+  const reply = await (id instanceof EntryId ? keepUntilAnswered(id, request, exchanging) : exchanging())
   id?.renew()
   return reply as T
+}
+
+/** What can't be kept is sent all the same. */
+async function keepUntilAnswered(id: EntryId, request: HttpRequest, exchanging: () => Promise<unknown>) {
+  const { method, path, body, contentType } = request
+  const { value: key, title } = id
+  const sent = { method, path, contentType, body: body as string }
+  await unansweredEntries.keep({ key, title, owner: ownerOfEntries(), at: Date.now(), request: sent }).catch(() => {})
+  const forget = () => unansweredEntries.forget(key).catch(() => {})
+  try {
+    const reply = await exchanging()
+    await forget()
+    return reply
+  } catch (failure) {
+    if (!isUnreachable(failure)) await forget()
+    throw failure
+  }
 }
 
 /** Runs a piece of work whose failed calls pass the policy, which may run it again. */

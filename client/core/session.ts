@@ -9,6 +9,7 @@ import { root } from './root.ts'
 import { findAddress, moveTo } from './router.ts'
 import { localDBService } from './localDBService.ts'
 import { findStation, hasOwnStation, isAtStation, isStationPage, renewStation } from './station.ts'
+import { unansweredEntries } from './store/unansweredEntries.ts'
 import { tellTabs } from './tabs.ts'
 import { findToken, keepTokens, type TokenPlace } from './tokens.ts'
 
@@ -170,6 +171,7 @@ export async function forgetTraces(): Promise<void> {
     localDBService.removeLocalMenus(),
     localDBService.removeLocalSidebar(),
     localDBService.removeRoutes(),
+    unansweredEntries.forgetContents(),
   ])
 }
 

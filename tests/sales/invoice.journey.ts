@@ -1,8 +1,8 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
-import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { open, signIn, useBrowser, watchFaults } from '../openBrowser.ts'
 import { simulatePrinterless } from '../simulatePrinterless.ts'
 import { saveDocument } from './saveDocument.ts'
 
@@ -69,6 +69,40 @@ test('a salesman writes an invoice, changes it and prints it again', async () =>
     Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
   await expect.poll(paper).toContain('Signature')
   expect(await paper()).toMatch(new RegExp(`INVOICE.*${hd_refno}.*x30.*Total Amt.* 130.50`, 's'))
+  expect(faults).toEqual([])
+})
+
+test('whoever saves an invoice reads what became of it, though the phone closed its page before the answer came', async () => {
+  const { page: first, context, faults } = await signIn('sales', 'phone')
+  let saved = ''
+  /** Presses SAVE; the page ends once `sent` has dealt with that. Answers the next one, with what it says. */
+  const closeWhileSaving = async (page: Page, sent: (route: Route) => unknown) => {
+    await write(page)
+    const closing = new Promise<void>((resolve) =>
+      page.route(/TaxInvoice\/Create/, async (route) => {
+        await sent(route)
+        await page.close()
+        resolve()
+      }),
+    )
+    await page.getByRole('button', { name: 'SAVE', exact: true }).tap()
+    await closing
+    const next = await context.newPage()
+    faults.push(...watchFaults(next))
+    await next.goto(first.url().replace(/#.*/, ''))
+    const notice = next.getByText(/^Tax Invoice.*: This was/)
+    return { next, told: await notice.textContent() }
+  }
+  const stored = await closeWhileSaving(first, async (route) => {
+    saved = (await (await route.fetch()).json())[0].hd_refno
+  })
+  expect(stored.told).toMatch(new RegExp(`^Tax Invoice ${saved}, .*: This was saved\\.`))
+  await stored.next.getByRole('button', { name: 'Ok' }).tap()
+
+  const lost = await closeWhileSaving(stored.next, () => undefined)
+  expect(lost.told).toContain('This was not saved.')
+  await lost.next.getByRole('button', { name: 'Yes' }).tap()
+  await lost.next.getByText(/^Tax Invoice \w+, .*: Record saved\.$/).waitFor()
   expect(faults).toEqual([])
 })
 

@@ -2,7 +2,7 @@ import { HttpFailure } from '../../core/http.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
-import { RequestId } from '../../core/RequestId.ts'
+import { EntryId } from '../../core/RequestId.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
@@ -10,6 +10,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
+import { basePathOf } from '../../forms/entryPaths.ts'
 import { followToday } from '../../forms/followToday.ts'
 import { markRefused } from '../../forms/validation.ts'
 import { type TypeChoice, type TypeSlideName, typeSlides } from './typeSlides.ts'
@@ -45,7 +46,7 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
   protected readonly typeField: string = 'documentName'
   /** The field that begins with the day. */
   protected readonly dayField: string | undefined = undefined
-  readonly #requestId = new RequestId()
+  readonly #requestId = new EntryId(basePathOf(this.context))
 
   /** What the form calls the fields that the service may refuse. */
   protected get ownNames(): Readonly<Record<string, string>> {
@@ -115,7 +116,7 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
   }
 
   /** Sends a save; after a stored one this screen sends no other. A refusal is shown, and what was typed stays. */
-  protected async send<Reply>(save: (id: RequestId) => Promise<Reply>): Promise<Reply | undefined> {
+  protected async send<Reply>(save: (id: EntryId) => Promise<Reply>): Promise<Reply | undefined> {
     if (this.isSaving || this.isReadOnly) return undefined
     this.isSaving = true
     try {

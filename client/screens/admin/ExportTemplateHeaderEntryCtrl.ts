@@ -7,6 +7,7 @@ import {
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { EntryId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { redirect, reload, replace } from '../../core/router.ts'
@@ -31,6 +32,7 @@ export default class ExportTemplateHeaderEntryCtrl extends Screen {
   isMaster = false
   isReadOnly = false
   readonly isModal = Boolean(this.context.modalName)
+  readonly #requestId = new EntryId('ExportTemplate')
 
   override get hasChanges(): boolean {
     return isEdited(this)
@@ -85,7 +87,7 @@ export default class ExportTemplateHeaderEntryCtrl extends Screen {
     const template = this.template!
     if (!check(template.header, { ...noRules(), require: ['trh_name'] }) || !this.areFieldsValid()) return
     await tryCall(async () => {
-      const header = await whileSaving(() => templates[action](template))
+      const header = await whileSaving(() => templates[action](template, this.#requestId))
       await this.#end(header, () => notyHelper.notify(t('Record saved.'), 'success', { modal: false }), goOn)
     })
   }

@@ -13,7 +13,7 @@ import { HttpFailure } from '../../core/http.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
-import { RequestId } from '../../core/RequestId.ts'
+import { EntryId } from '../../core/RequestId.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
@@ -46,7 +46,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   rejectMessages: { message: string; date: string }[] = []
   /** Translation key of why this employee can't make such a request; empty when he can. */
   obstacle = ''
-  readonly #requestId = new RequestId()
+  readonly #requestId = new EntryId(this.baseRoutePath)
   #isCreated = false
 
   /** The kind's form. */

@@ -1,6 +1,7 @@
 import { ExtendedApprovalApproverControl } from '../../../common/actions/approval/approverControl.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { EntryId } from '../../core/RequestId.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import { moveTo, redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -62,6 +63,7 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
   /** Levels that are stored. */
   #levelCount = 0
   readonly #basePath = basePathOf(this.context)
+  readonly #requestId = new EntryId(this.#basePath)
 
   override get hasChanges(): boolean {
     const rows = this.find<Grid>(levels.tName)?.rows
@@ -99,7 +101,7 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
     await this.attempt(async () => {
       const { apvctrl_no, ...header } = this.header
       const send = this.isNew ? chains.create : chains.update
-      const saved = await whileSaving(() => send({ apvctrl_no, header, detail } as never))
+      const saved = await whileSaving(() => send({ apvctrl_no, header, detail } as never, this.#requestId))
       forgetEdits(this)
       this.#levelCount = detail.length
       if (this.closed) return

@@ -6,7 +6,7 @@ import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
-import { RequestId } from '../../core/RequestId.ts'
+import { EntryId } from '../../core/RequestId.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
@@ -45,11 +45,12 @@ export default class MasterEntryCtrl extends Screen {
   /** The record as it was opened, and the text that names it. */
   #opened: Row = {}
   #name = ''
-  readonly #requestId = new RequestId()
+  readonly #requestId: EntryId
 
   constructor(context: ScreenContext, entity = context.member ?? '') {
     super(context)
     this.entity = entity
+    this.#requestId = new EntryId(entity)
     this.baseRoutePath = basePathOf(context)
     this.isNew = context.keys.length === 0
   }

@@ -1,9 +1,9 @@
 import type { ActionReply } from '../../../common/actions/action.ts'
-import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
-import { HttpFailure, isUnreachable } from '../../core/http.ts'
+import type { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
+import { findStored } from '../../core/findStored.ts'
+import type { HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { RequestId } from '../../core/RequestId.ts'
-import { resource } from '../../core/resource.ts'
+import type { RequestId } from '../../core/RequestId.ts'
 import { t } from '../../core/translations.ts'
 import { showMoney } from './tillFigures.ts'
 import { askWhether } from './tillNotices.ts'
@@ -36,7 +36,8 @@ export const lostBill = {
   async tellIfStored(current: RequestId): Promise<boolean> {
     const [key, , isTold] = read()
     if (!key || isTold || key === current.value) return false
-    const total = await findStored(key)
+    // The stored total: the bill may have been changed between two tries.
+    const total = ((await findStored(key)) as Saved | undefined)?.[0].hd_amount
     if (total === undefined) lostBill.forget()
     else {
       write(key, total, true)
@@ -52,25 +53,10 @@ export const lostBill = {
   },
 }
 
-/**
- * The total of the stored bill: it may have been changed between two tries. A bill without lines is always refused, under
- * the key of a stored one as "saved_before".
- */
-async function findStored(key: string): Promise<number | undefined> {
-  const nothing = {
-    billHeader: { hd_trandate: '2000-01-01' },
-    billDetail: [],
-    pymtDetail: { pymt_cashreg_id: 0, pymt_type: 0, pymt_bil_amount: 0 },
-  }
-  const refusal = await resource(PosSaveBill)
-    .create(nothing, Object.assign(new RequestId(), { value: key }))
-    .catch((failure: unknown) => failure)
-  if (isUnreachable(refusal)) throw refusal
-  return refusal instanceof HttpFailure ? savedBill(refusal)?.[0].hd_amount : undefined
-}
+type Saved = ActionReply<typeof PosSaveBill.create>
 
 /** The bill that was stored under the key of a refused one. */
-export const savedBill = ({ data }: HttpFailure): ActionReply<typeof PosSaveBill.create> | undefined =>
+export const savedBill = ({ data }: HttpFailure): Saved | undefined =>
   data?.error === 'saved_before' ? (data.saved as never) : undefined
 
 const read = (): Lost => JSON.parse(sessionStorage.getItem(place) ?? '[]')

@@ -18,7 +18,7 @@ import { guardLeaving } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
-import { RequestId } from '../../core/RequestId.ts'
+import { EntryId, type RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
@@ -91,7 +91,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   readonly openedAt = dayjs().format('YYMMDD_HH:mmA')
   /** The lines that are stored, or lie in the cart. */
   #openedLines: readonly SalesDocumentLine[] = []
-  #requestId = new RequestId()
+  #requestId: RequestId
   /** Stays on once the document is stored: the next one has a screen of its own. */
   #isSaving = false
   /** What has been asked for and is still to come; saving waits for it. */
@@ -100,6 +100,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   constructor(context: ScreenContext) {
     super(context)
     this.kind = entryKinds[context.member!]!
+    this.#requestId = new EntryId(this.kind.path)
   }
 
   get totals(): DocumentTotals {

@@ -2,6 +2,7 @@ import { MyProfile } from './myProfile.ts'
 import { RoleControl } from './roleControl.ts'
 import { StationSignIn } from './stationSignIn.ts'
 import { ExtendedEmployee, ExtendedOneTimePwd, ExtendedUser } from './user.ts'
+import { UnansweredEntry } from './unansweredEntry.ts'
 import { ResetPassword, UserActivation, UserResetPassword } from './userActivation.ts'
 
 export const accessResources = {
@@ -12,6 +13,7 @@ export const accessResources = {
   ResetPassword,
   RoleControl,
   StationSignIn,
+  UnansweredEntry,
   UserActivation,
   UserResetPassword,
 }

@@ -1,4 +1,5 @@
 import { accessResources } from '../../../common/actions/access/accessResources.ts'
+import { notFound } from '../../core/appError.ts'
 import { sql } from '../../database/sql.ts'
 import { defineArea } from '../defineArea.ts'
 import { accountRule } from './accountRule.ts'
@@ -23,6 +24,7 @@ export const accessArea = defineArea({
     ResetPassword: resetPasswordHandlers,
     RoleControl: roleHandlers,
     StationSignIn: { open: signStationIn },
+    UnansweredEntry: { find: () => Promise.reject(notFound()) },
     UserActivation: activationHandlers,
     UserResetPassword: forgottenPasswordHandlers,
   },

@@ -1,0 +1,79 @@
+import dayjs from 'dayjs'
+import { ask, askYesOrNo } from './ask.ts'
+import { askBetween } from './askBetween.ts'
+import { findStored } from './findStored.ts'
+import { isUnreachable, ownerOfEntries, send } from './http.ts'
+import { notyHelper } from './notices.ts'
+import { EntryId } from './RequestId.ts'
+import { type Sent, type UnansweredEntry, unansweredEntries } from './store/unansweredEntries.ts'
+import { commonParts, loadParts, t } from './translations.ts'
+import { whileLoading } from './whileLoading.ts'
+import { whileSaving } from './whileSaving.ts'
+
+/** Milliseconds for which the service still knows what it has stored: an hour less than it really does. */
+const knownFor = 23 * 3_600_000
+
+const settling = new Set<string>()
+
+/**
+ * Runs beside each new page. Whoever takes a stored entry for lost enters it twice, so he is told what became of those
+ * whose form ended before the answer came; one that wasn't stored can be saved now.
+ */
+export async function settleEntries(): Promise<void> {
+  const entries = await unansweredEntries.read(ownerOfEntries()).catch(() => [])
+  for (const entry of entries.filter(({ key }) => !settling.has(key))) {
+    settling.add(entry.key)
+    // Without a connection a later page asks again.
+    await settle(entry).catch((failure: unknown) => isUnreachable(failure) || notyHelper.displayError(failure, t))
+    settling.delete(entry.key)
+  }
+}
+
+async function settle(entry: UnansweredEntry): Promise<void> {
+  const { key, at, request } = entry
+  const isKnown = Date.now() - at < knownFor
+  let saved = isKnown ? await findStored(key) : undefined
+  await loadParts(...commonParts)
+  if (isKnown && !saved && request) {
+    if (await askYesOrNo(named, 'warning', about(entry, 'This was not saved. Save it now?')))
+      return saveNow(entry, request)
+    // It may have been on its way still.
+    saved = await findStored(key)
+  }
+  await unansweredEntries.forget(key)
+  const tell = (text: string) =>
+    ask<void>(named, 'warning', [{ text: 'Ok', answer: undefined }], about(entry, text, numberOf(saved)))
+  if (saved) await tell('This was saved. Please do not enter it again.')
+  else if (!isKnown) await tell('It is not known whether this was saved. Please check before you enter it anew.')
+  else if (!request) await tell('This was not saved. Please enter it again.')
+}
+
+/** Under the same key: whatever another tab does with it, it is stored once. */
+async function saveNow(entry: UnansweredEntry, request: Sent): Promise<void> {
+  const id = new EntryId(entry.title, entry.key)
+  const save = (answers: string) => send({ ...request, body: withAnswers(request.body, answers), id })
+  const saved = await whileLoading(() => whileSaving(() => askBetween(save)))
+  notyHelper.notify(t(named, about(entry, 'Record saved.', numberOf(saved))), 'success')
+}
+
+/** A form whose saves the service may put questions to sends the answers along, be they none yet. */
+function withAnswers(body: string | undefined, answers: string) {
+  const record: unknown = answers && body && JSON.parse(body)
+  return record ? JSON.stringify({ ...record, answers }) : body
+}
+
+const named = '{{fields}}: {{text}}'
+
+/** "Tax Invoice INV-0012, 28/12/2026 17:42" and what is said of it. */
+const about = ({ title, at }: UnansweredEntry, text: string, number = '') => ({
+  fields: `${t(title)} ${number}`.trim() + dayjs(at).format(', DD/MM/YYYY HH:mm'),
+  text: t(text),
+})
+
+/** What a stored record is found by: the number of a document, or the code that somebody gave it. */
+function numberOf(saved: unknown): string | undefined {
+  const record = [saved].flat()[0]
+  const [, number] = Object.entries(record ?? {}).find(([field, value]) => value && isNumber.test(field)) ?? []
+  return number as string | undefined
+}
+const isNumber = /^(hd_refno1?|ra_post_ref|reference|aprq_docno|[a-z]+_code)$/

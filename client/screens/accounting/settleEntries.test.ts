@@ -1,0 +1,115 @@
+import { expect, it, vi } from 'vitest'
+import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
+import { addParty, numberOf, today } from '../../testing/bookkeeping.ts'
+import { kept } from '../../testing/memoryKeyval.ts'
+import { type RealService, withRealService } from '../../testing/withRealService.ts'
+import { forgetUser } from '../../core/logout.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
+import { EntryId } from '../../core/RequestId.ts'
+import { resource } from '../../core/resource.ts'
+import { settleEntries } from '../../core/settleEntries.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+const real = withRealService()
+
+/** Signs the clerk in. Answers how she saves a receipt of a new debtor, and how much is stored of him. */
+async function begin() {
+  await real.signIn('accounts')
+  const clerk = await real.test.signIn('accounts')
+  const { no } = await addParty(clerk, 'Debtor')
+  const ra_type = await numberOf(clerk, 'ListItem', 'list_id', { list_type: 'receive_type', list_code: 'TRF' })
+  return {
+    /** What happens to the save on its way decides `intercept`; nothing happens to any other call. */
+    save: async (intercept?: RealService['intercept'], ra_receipt_amount = '12.35') => {
+      const receipt = { ra_type, ra_receipt_date: today(), ra_dbcr_no: no, ra_receipt_amount }
+      real.intercept = intercept
+      await resource(AccCashBook)
+        .saveReceiptAcknowledge(receipt, new EntryId('/Accounting/Transaction/ReceiptAcknowledge'))
+        .catch(() => undefined)
+      real.intercept = undefined
+    },
+    amounts: async () => {
+      const { body } = await clerk.post('/api/MiddleReceiptAck/', { ra_dbcr_no: no })
+      return body.data.rows.map((row: { ra_receipt_amount: number }) => row.ra_receipt_amount)
+    },
+  }
+}
+
+/** Opens the next page, whose user presses these buttons. Answers what he was told. */
+async function openPage(...buttons: string[]): Promise<string[]> {
+  const told: string[] = []
+  const settling = settleEntries()
+  for (const text of buttons) {
+    await vi.waitFor(() => expect(notices.current?.buttons).toBeDefined(), 20_000)
+    told.push(notices.current!.text)
+    notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
+  }
+  await settling
+  return told
+}
+
+const loseAnswer: RealService['intercept'] = (_request, pass) => pass().then(() => undefined)
+const loseRequest: RealService['intercept'] = () => undefined
+
+it('tells that an entry is stored whose page ended before the answer came, and takes the same again for another', async () => {
+  const { save, amounts } = await begin()
+  await save(loseAnswer)
+  expect(await openPage('Ok')).toEqual([expect.stringMatching(/^ReceiptAcknowledge REC\d+, .*: This was saved\./)])
+  await save()
+  expect([await openPage(), await amounts()]).toEqual([[], [12.35, 12.35]])
+})
+
+it.each([
+  ['Yes', [12.35]],
+  ['No', []],
+])('offers once to save what never arrived: "%s"', async (answer, stored) => {
+  const { save, amounts } = await begin()
+  await save(loseRequest)
+  expect(await openPage(answer)).toEqual([expect.stringContaining('This was not saved. Save it now?')])
+  expect([await openPage(), await amounts()]).toEqual([[], stored])
+})
+
+it('tells whoever gives up an entry that it has arrived while he was asked', async () => {
+  const { save, amounts } = await begin()
+  let arrive: () => unknown = () => undefined
+  await save((_request, pass) => void (arrive = pass))
+  let asked = 0
+  real.intercept = async (_request, pass) => {
+    if (++asked === 2) await arrive()
+    return pass()
+  }
+  expect(await openPage('No', 'Ok')).toEqual([
+    expect.stringContaining('not saved'),
+    expect.stringContaining('This was saved.'),
+  ])
+  expect(await amounts()).toEqual([12.35])
+})
+
+it('says nothing of what was answered, be it refused', async () => {
+  const { save, amounts } = await begin()
+  await save()
+  await save(undefined, '12.345.6')
+  expect([await openPage(), await amounts()]).toEqual([[], [12.35]])
+})
+
+it('leaves the next user nothing of it, and tells its own one when he is back', async () => {
+  const { save } = await begin()
+  await save(loseRequest, '77.05')
+  await forgetUser()
+  await real.signIn('sales')
+  expect([await openPage(), JSON.stringify([...kept])]).toEqual([[], expect.not.stringContaining('77.05')])
+  await real.signIn('accounts')
+  expect(await openPage('Ok')).toEqual([expect.stringContaining('This was not saved. Please enter it again.')])
+})
+
+it('waits for the service, and does not know any more after a day', async () => {
+  const { save } = await begin()
+  await save(loseAnswer)
+  real.intercept = () => undefined
+  expect(await openPage()).toEqual([])
+  real.intercept = undefined
+  const [entry] = kept.get('unanswered') as [{ at: number }]
+  entry.at -= 24 * 3_600_000
+  expect(await openPage('Ok')).toEqual([expect.stringContaining('It is not known whether this was saved.')])
+  expect(await openPage()).toEqual([])
+})
