@@ -35,10 +35,12 @@ async function settle(entry: UnansweredEntry): Promise<void> {
   let saved = isKnown ? await findStored(key) : undefined
   await loadParts(...commonParts)
   if (isKnown && !saved && request) {
-    if (await askYesOrNo(named, 'warning', about(entry, 'This was not saved. Save it now?')))
-      return saveNow(entry, request)
+    const question = about(entry, 'This was not saved. Save it now?')
+    if (await askYesOrNo(named, 'warning', question)) return saveNow(entry, request)
     // It may have been on its way still.
     saved = await findStored(key)
+    // Whoever typed on without reading is asked again on the next page.
+    if (!saved && !(await askYesOrNo('Do you want to delete {{name}}?', 'alert', { name: question.fields }))) return
   }
   await unansweredEntries.forget(key)
   const tell = (text: string) =>

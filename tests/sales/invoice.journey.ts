@@ -99,7 +99,7 @@ test('whoever saves an invoice reads what became of it, though the phone closed 
   expect(stored.told).toMatch(new RegExp(`^Tax Invoice ${saved}, .*: This was saved\\.`))
   await stored.next.getByRole('button', { name: 'Ok' }).tap()
 
-  const lost = await closeWhileSaving(stored.next, () => undefined)
+  const lost = await closeWhileSaving(stored.next, (route) => route.abort())
   expect(lost.told).toContain('This was not saved.')
   await lost.next.getByRole('button', { name: 'Yes' }).tap()
   await lost.next.getByText(/^Tax Invoice \w+, .*: Record saved\.$/).waitFor()

@@ -36,5 +36,6 @@ export const unansweredEntries = {
     ((await read<UnansweredEntry[]>(place)) ?? []).filter(({ owner }) => owner === ofOwner),
 
   /** Leaves the next user nothing to read, but the last one the news of whether it was stored. */
-  forgetContents: (): Promise<void> => changeAll((entries) => entries.map((entry) => ({ ...entry, request: undefined }))),
+  forgetContents: (): Promise<void> =>
+    changeAll((entries) => entries.map((entry) => ({ ...entry, request: undefined }))),
 }

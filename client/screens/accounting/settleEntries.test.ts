@@ -59,14 +59,15 @@ it('tells that an entry is stored whose page ended before the answer came, and t
   expect([await openPage(), await amounts()]).toEqual([[], [12.35, 12.35]])
 })
 
-it.each([
-  ['Yes', [12.35]],
-  ['No', []],
-])('offers once to save what never arrived: "%s"', async (answer, stored) => {
+it('offers to save what never arrived until that is done, or given up for certain', async () => {
   const { save, amounts } = await begin()
+  const asks = [expect.stringContaining('This was not saved. Save it now?')]
+  const deletes = [...asks, expect.stringMatching(/^Do you want to delete ReceiptAcknowledge, /)]
   await save(loseRequest)
-  expect(await openPage(answer)).toEqual([expect.stringContaining('This was not saved. Save it now?')])
-  expect([await openPage(), await amounts()]).toEqual([[], stored])
+  expect([await openPage('No', 'No'), await openPage('Yes'), await openPage()]).toEqual([deletes, asks, []])
+  await save(loseRequest, '7.05')
+  expect([await openPage('No', 'Yes'), await openPage()]).toEqual([deletes, []])
+  expect(await amounts()).toEqual([12.35])
 })
 
 it('tells whoever gives up an entry that it has arrived while he was asked', async () => {

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { modalHelper, modals } from '../../core/modals.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen } from '../../core/screen.ts'
 import { localDBService } from '../../core/localDBService.ts'
@@ -61,6 +62,28 @@ it('sends the address of a user only when it was typed, be it the same again', a
       false,
       true,
     ])
+})
+
+it('asks before an account goes to another employee, and says that he has been mailed', async () => {
+  await real.signIn('admin')
+  const admin = await real.test.signIn('admin')
+  const users = async () => (await admin.post('/api/User/', { user_login: 'accounts' })).body.data.rows
+  const [{ user_no, user_emp_id }] = await users()
+  const { emp_id } = (await admin.put('/api/Employee/', { emp_code: 'SUCC', emp_firstname: 'Siti' })).body
+  const context = { path: '/SetupUtilities/UserSetup/User', params: { user_no: String(user_no) }, keys: ['user_no'] }
+  const screen = observeScreen(new ExtUserEntryCtrl(context))
+  await screen.open()
+  noteEdit(screen, screen.record, 'user_email')
+  Object.assign(screen.record, { user_emp_id: emp_id, user_email: 'siti@kestrova.example' })
+  const give = async (answer: string) => {
+    const saving = screen.update(screen.record)
+    await vi.waitFor(() => expect(notices.current?.text).toMatch(/^Shall SUCC : Siti take over the account "accounts"/))
+    notyHelper.answer(notices.current!.buttons!.find(({ text }) => text === answer)!)
+    await saving
+    return [(await users())[0].user_emp_id, notices.current?.text]
+  }
+  expect(await give('No')).toEqual([user_emp_id, undefined])
+  expect(await give('Yes')).toEqual([emp_id, 'Record saved and sent email.'])
 })
 
 it('leads whom the clock sent here back to it once his phone is bound', async () => {

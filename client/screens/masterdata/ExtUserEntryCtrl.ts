@@ -1,7 +1,6 @@
 import { ExtendedUser } from '../../../common/actions/access/user.ts'
 import { UserActivation } from '../../../common/actions/access/userActivation.ts'
 import { activationMail } from '../../../common/rules/activationMail.ts'
-import { nameRecord } from '../../../common/rules/nameRecord.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect, reload } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
@@ -30,12 +29,8 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
     super(context, 'User')
   }
 
-  /** Whose account it is as stored. */
-  #employee: unknown
-
   override async open(): Promise<void> {
     await super.open()
-    this.#employee = this.record.user_emp_id
     const changes = Number(this.record.user_device_changed)
     if (this.closed || !this.entry || !changes) return
     // Whoever may not read the setting is offered no unlocking.
@@ -69,28 +64,9 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
     })
   }
 
-  /** An account that goes from one employee to another is closed to the first, so both are named before. */
-  override async update(user: Row, done?: (saved: Row) => unknown): Promise<void> {
-    const { user_emp_id: successor, user_email } = this.changesOf(user)
-    const former = this.#employee
-    const isGivenOn = former && successor && user_email && !(await isOwn(user))
-    if (!isGivenOn) return super.update(user, done)
-    const [from, to] = await Promise.all([nameOf(former), nameOf(successor)])
-    if (this.closed) return
-    const names = { from, to, login: String(user.user_login) }
-    const text = t('Shall {{to}} take over the account "{{login}}"? {{from}} can no longer sign in with it.', names)
-    notyHelper.notify(text, 'warning', {
-      buttons: [
-        { text: t('Yes'), danger: true, press: () => void super.update(user, () => this.givenOn()) },
-        { text: t('No'), isHarmless: true, press: () => undefined },
-      ],
-    })
-  }
-
-  /** The service has mailed the successor. */
-  private givenOn(): void {
-    void this.updated()
-    notyHelper.notify(t('Record saved and sent email.'), 'success', { modal: false })
+  /** An account that goes to another employee is closed to the first. */
+  protected override get mayBeAsked(): boolean {
+    return true
   }
 
   createAndSendActivation(user: Row): Promise<void> {
@@ -100,7 +76,8 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
   }
 
   updateAndSendActivation(user: Row): Promise<void> {
-    return this.update(user, () => sendActivation(user.user_no, reload))
+    // A successor has had his mail already.
+    return this.update(user, (saved) => (saved.notice ? this.updated(saved) : sendActivation(user.user_no, reload)))
   }
 
   async userUnlockDevice({ user_no }: Row): Promise<void> {
@@ -112,13 +89,6 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
       notyHelper.displayError(failure, t)
     }
   }
-}
-
-const isOwn = async ({ user_no }: Row) => (await resource(ExtendedUser).info()).user_no === Number(user_no)
-
-async function nameOf(employee: unknown) {
-  const { data } = await entityResource('Employee', []).getSelectOptions({ pk: [employee], limit: 1 })
-  return nameRecord(data[0] ?? {}, ['emp_code', 'emp_firstname', 'emp_lastname'])
 }
 
 /** The account is stored already, so the way goes on whether the mail leaves or not. */

@@ -30,6 +30,8 @@ export const user: Table = {
     /** A changed address, until its owner has confirmed it. */
     user_new_email: { type: 'email', label: 'Email to Be Confirmed', readOnly: true },
     user_emp_id: { type: 'reference', to: 'Employee', label: 'Employee', only: { emp_active: 1 }, quick: true, index: true },
+    /** Whose account it was before: whoever is taken out of it still knows its password. */
+    user_last_emp_id: { type: 'reference', to: 'Employee', label: 'Last Employee', readOnly: true, keeps: false },
     /** Saving a user writes these into the map of roles and users, which decides the rights. */
     user_roles: { type: 'references', to: 'Role', quick: true },
     user_active: { type: 'flag', initial: 1, quick: true },

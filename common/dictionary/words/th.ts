@@ -545,6 +545,7 @@ export const th: Readonly<Record<string, string>> = {
   'Last Completion Date': 'วันที่เสร็จล่าสุด',
   'Last Debtor': 'ลูกหนี้ล่าสุด',
   'Last Document No': 'เลขที่เอกสารล่าสุด',
+  'Last Employee': 'พนักงานคนล่าสุด',
   'Last Login Date': 'เข้าระบบล่าสุด',
   'Last Price': 'ราคาล่าสุด',
   'Last Price Document': 'เอกสารที่ใช้ราคาล่าสุด',

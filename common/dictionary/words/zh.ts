@@ -544,6 +544,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Last Completion Date': '上次完成日期',
   'Last Debtor': '上一个客户',
   'Last Document No': '上一个单据编号',
+  'Last Employee': '最近的员工',
   'Last Login Date': '上次登录时间',
   'Last Price': '最近价格',
   'Last Price Document': '最近价格来源单据',

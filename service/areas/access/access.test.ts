@@ -296,7 +296,15 @@ test("An account that another employee takes over is closed to its former user, 
   const sets = (fields: Row) => admin.put(`/api/User/${user_no}`, fields)
   expect(await sets({ user_emp_id: successor })).toMatchObject({ status: 400, body: { fields: ['user_email'] } })
   expect((await former.get('/api/MyProfile')).status).toBe(200)
-  const saved = await sets({ user_emp_id: successor, user_email: 'successor@kestrova.example' })
+  const taken = { user_emp_id: successor, user_email: 'successor@kestrova.example' }
+  // Whoever can be asked reads first who is shut out, and for whom.
+  expect((await admin.put(`/api/User/${user_no}?answers=isGivenOn=no`, taken)).body).toMatchObject({
+    question: 'isGivenOn',
+    needsYes: true,
+    values: { from: 'FORM : FORM', to: 'SUCC : SUCC', login: 'books' },
+  })
+  expect((await former.get('/api/MyProfile')).status).toBe(200)
+  const saved = await sets(taken)
   expect(saved.body).toMatchObject({
     user_email: 'successor@kestrova.example',
     user_new_email: null,
@@ -316,9 +324,15 @@ test("An account that another employee takes over is closed to its former user, 
   const own = service.callerOf(1, access_token)
   expect((await own.get('/api/User/Info')).body.user_emp_id).toBe(successor)
 
-  // Nobody new: a user's first employee, and one whom an administrator chooses for himself.
+  // Who is taken out of an account still has it: he may come back, and anybody else takes it over.
   await sets({ user_emp_id: null })
-  await sets({ user_emp_id })
+  expect((await sets({ user_emp_id })).body.fields).toEqual(['user_email'])
+  expect((await sets({ user_emp_id: successor })).body.notice).toBeUndefined()
+
+  // Nobody new: a user's first employee, and one whom an administrator chooses for himself.
+  const outsider = { ...account, user_login: 'auditor', user_emp_id: null }
+  const first = (await admin.put('/api/User/', outsider)).body.user_no
+  expect((await admin.put(`/api/User/${first}`, { user_emp_id })).status).toBe(200)
   const self = (await admin.get('/api/User/Info')).body
   await admin.put(`/api/User/${self.user_no}`, { user_emp_id: next })
   expect([(await own.get('/api/MyProfile')).status, (await admin.get('/api/MyProfile')).status]).toEqual([200, 200])

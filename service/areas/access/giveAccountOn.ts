@@ -1,22 +1,38 @@
 import { activationMail } from '../../../common/rules/activationMail.ts'
+import { nameRecord } from '../../../common/rules/nameRecord.ts'
 import { AppError } from '../../core/appError.ts'
+import { demandYes } from '../../core/ask.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { type Account, endLink, endPasswordLinks, sendLink } from './links.ts'
+
+/** Whose account it is. An employee who is taken out of it can still sign in, until it has another one. */
+export const holderOf = ({ user_emp_id, user_last_emp_id }: Row): unknown => user_emp_id ?? user_last_emp_id
 
 /**
  * Whether a change gives a user's account to another person. His first employee tells only who he is, and whoever
  * chooses his own is still himself.
  */
 export const isGivenOn = ({ session }: Call, after: Row, before?: Row): boolean =>
-  Boolean(before?.user_emp_id && after.user_emp_id) &&
-  after.user_emp_id !== before!.user_emp_id &&
+  Boolean(before && holderOf(before) && after.user_emp_id) &&
+  after.user_emp_id !== holderOf(before!) &&
   before!.user_no !== session.userNo
 
-/** Leaves the successor nothing that the former user could come in by: he begins as a new user, at his own address. */
-export function beginAnew(values: Row): void {
+/**
+ * Leaves the successor nothing that the former user could come in by: he begins as a new user, at his own address. Who
+ * saves is asked first, for the former user is shut out.
+ */
+export async function beginAnew(call: Call, values: Row, before: Row): Promise<void> {
   if (!values.user_email)
     throw new AppError(400, 'required', 'Please enter the e-mail address of the new employee.', ['user_email'])
+  const people = [holderOf(before), values.user_emp_id]
+  const found = await call.db.rows(
+    sql`select emp_id, emp_code, emp_firstname, emp_lastname from thp_employee where emp_id = any(${people})`,
+  )
+  const [from, to] = people.map((id) =>
+    nameRecord(found.find(({ emp_id }) => emp_id === id) ?? {}, ['emp_code', 'emp_firstname', 'emp_lastname']),
+  )
+  demandYes(call, 'isGivenOn', takesOver, { from, to, login: values.user_login ?? before.user_login })
   Object.assign(values, {
     user_password: null,
     user_email_confirm: 0,
@@ -28,6 +44,8 @@ export function beginAnew(values: Row): void {
     user_device_changed: 0,
   })
 }
+
+const takesOver = 'Shall {{to}} take over the account "{{login}}"? {{from}} can no longer sign in with it.'
 
 /** Ends the former user's sign-ins, links and codes, and mails the successor the link of a new user. */
 export async function welcomeSuccessor(call: Call, user: Row): Promise<void> {

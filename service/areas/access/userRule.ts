@@ -3,7 +3,7 @@ import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
-import { beginAnew, isGivenOn, welcomeSuccessor } from './giveAccountOn.ts'
+import { beginAnew, holderOf, isGivenOn, welcomeSuccessor } from './giveAccountOn.ts'
 import { keepAdministrator } from './keepAdministrator.ts'
 import { signInOf } from './mayEnter.ts'
 import { type Account, endLink, endPasswordLinks, sendLink } from './links.ts'
@@ -30,7 +30,8 @@ export const userRule: SavingRule = {
     const hasNewEmployee = !before || ('user_emp_id' in values && values.user_emp_id !== before.user_emp_id)
     if (hasNewEmployee && !(await isManaged(call, values.user_emp_id)))
       throw forbidden('Please choose an employee of your own departments or branches.')
-    if (isGivenOn(call, values, before)) return beginAnew(values)
+    if (before && hasNewEmployee) values.user_last_emp_id = holderOf(before)
+    if (isGivenOn(call, values, before)) return beginAnew(call, values, before!)
     if (!before || !values.user_email) return
     if (values.user_email === before.user_email) {
       // Whoever types the present address takes another one back.
@@ -59,9 +60,11 @@ export const userRule: SavingRule = {
     }
     const lost = rolesLost(after, before)
     if (lost.length) await keepAdministrator(call, lost)
-    if (after && isGivenOn(call, after, before)) await welcomeSuccessor(call, after)
+    const hasSuccessor = after && isGivenOn(call, after, before)
+    if (hasSuccessor) await welcomeSuccessor(call, after)
     else if (before && after) await followAddress(call, after, before)
     forgetSessions(db, session.company)
+    return hasSuccessor ? [{ text: 'Record saved and sent email.' }] : undefined
   },
 }
 
