@@ -91,6 +91,10 @@ it('says nothing of what was answered, be it refused', async () => {
   await save()
   await save(undefined, '12.345.6')
   expect([await openPage(), await amounts()]).toEqual([[], [12.35]])
+  // Nobody has read yet why this one was refused.
+  await save(loseAnswer, '12.345.6')
+  expect(await openPage('Yes')).toEqual([expect.stringContaining('Save it now?')])
+  expect([notices.current?.type, await openPage(), await amounts()]).toEqual(['warning', [], [12.35]])
 })
 
 it('leaves the next user nothing of it, and tells its own one when he is back', async () => {
