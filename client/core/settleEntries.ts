@@ -42,12 +42,13 @@ async function settle(entry: UnansweredEntry): Promise<void> {
     // Whoever typed on without reading is asked again on the next page.
     if (!saved && !(await askYesOrNo('Do you want to delete {{name}}?', 'alert', { name: question.fields }))) return
   }
-  await unansweredEntries.forget(key)
   const tell = (text: string) =>
     ask<void>(named, 'warning', [{ text: 'Ok', answer: undefined }], about(entry, text, numberOf(saved)))
   if (saved) await tell('This was saved. Please do not enter it again.')
   else if (!isKnown) await tell('It is not known whether this was saved. Please check before you enter it anew.')
   else if (!request) await tell('This was not saved. Please enter it again.')
+  // Not before that has been read.
+  await unansweredEntries.forget(key)
 }
 
 /** Under the same key: whatever another tab does with it, it is stored once. */
