@@ -159,11 +159,11 @@ export class Database {
     let broken: Error | undefined
     try {
       // Sent with the first statement of the work, so opening costs no round trip of its own.
-      const begun = client.query(`begin; set local search_path to ${quote(schema)}, public`)
+      const begun = send(client, `begin; set local search_path to ${quote(schema)}, public`)
       begun.catch(() => {})
       result = await work(dbOf(client, last, after))
       await begun
-      const written = Promise.all(last.map((query) => client.query(query.toQuery())))
+      const written = Promise.all(last.map((query) => send(client, query.toQuery())))
       written.catch(() => {})
       const { command } = await commit(client)
       await written
@@ -200,16 +200,27 @@ export class Database {
   }
 }
 
+/**
+ * Sends a statement with all others of the same moment in one write. One for each would call the system and wake the
+ * database as often.
+ */
+function send(client: pg.PoolClient, query: string | pg.QueryConfig): Promise<pg.QueryResult> {
+  const { stream } = (client as unknown as pg.Client).connection
+  stream.cork()
+  process.nextTick(() => stream.uncork())
+  return client.query(query)
+}
+
 /** A commit that the database didn't answer, or answered by going down, may have been carried out all the same. */
 const commit = (client: pg.PoolClient) =>
-  client.query('commit').catch((cause: Error & { severity?: string; code?: string }) => {
+  send(client, 'commit').catch((cause: Error & { severity?: string; code?: string }) => {
     throw cause.severity === 'ERROR' && !cause.code?.startsWith('57')
       ? cause
       : new UnknownFate(cause.message, { cause })
   })
 
 function dbOf(client: pg.PoolClient, last: Sql[], after: (() => void)[]): Db {
-  const query = (piece: Sql) => client.query(piece.toQuery())
+  const query = (piece: Sql) => send(client, piece.toQuery())
   return {
     rows: async <Row>(piece: Sql) => (await query(piece)).rows as Row[],
     row: async <Row>(piece: Sql) => (await query(piece)).rows[0] as Row | undefined,
