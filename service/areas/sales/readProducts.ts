@@ -16,6 +16,7 @@ export async function readProducts(
   return numbers.length ? (await db.rows(findPriced(numbers, debtorNo, day))).map(toProduct) : []
 }
 
+/** The same without their stock, of which a document that is saved only learns under the books' lock. */
 export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown): Sql => sql`
     select p.prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_unit, prdt_active, prdt_discountable, prdt_taxable, prdt_min_price,
       "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
@@ -24,7 +25,7 @@ export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown
       (pre_price is null and ppc_price is not null)::integer as is_category,
       own.vat_no, own.vat_type, own.vat_rate,
       common.vat_no as group_no, common.vat_type as group_type, common.vat_rate as group_rate,
-      units, stock
+      units
     from productmst p
     left join vatmst own on own.vat_no = prdt_vat_group
     left join groupinvmst on grpinv_no = prdt_group
@@ -44,7 +45,6 @@ export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown
           'repk_userdefine1', repk_userdefine1, 'repk_default', repk_default)
         order by repk_sorting, repk_no) as units
       from repackmst where repk_product_no = p.prdt_no and repk_flag = 1 and repk_sys_delete_flag = 0) selling on true
-    left join lateral (${selectStock(raw('p.prdt_no'))}) stored on true
     where p.prdt_no = any(${numbers}::integer[])`
 
 /** What all stores have of a product, as `stock`; null when it never moved. */
@@ -54,7 +54,11 @@ export const selectStock = (product: unknown): Sql => sql`
     where summst_prdt_no = ${product} and summst_store_no = st_no order by summst_date desc limit 1) last`
 
 // Planning this takes many times as long as running it, and every scan at a till asks for it.
-const findPriced = fixed('find priced products', selectProducts(listSlot(0, 'integer'), new Slot(1), new Slot(2)))
+const findPriced = fixed(
+  'find priced products',
+  sql`select priced.*, stock from (${selectProducts(listSlot(0, 'integer'), new Slot(1), new Slot(2))}) priced
+    left join lateral (${selectStock(raw('priced.prdt_no'))}) stored on true`,
+)
 
 /**
  * The number behind a scanned or typed text: the product's own, else its barcode or code, first of what is still sold.
@@ -96,6 +100,6 @@ export function toProduct(row: Row): PricedProduct {
     InventoryGroup: group_no ? { TaxGroup: { vat_no: group_no, vat_type: group_type, vat_rate: group_rate } } : null,
     Repack: Repacks.find(({ repk_default }) => repk_default === 1) ?? null,
     Repacks,
-    SummaryPrdtMovementByStore: stock === null ? null : { summst_prdt_stock: stock },
+    SummaryPrdtMovementByStore: (stock ?? null) === null ? null : { summst_prdt_stock: stock },
   } as unknown as PricedProduct
 }
