@@ -28,12 +28,14 @@ export async function refileDays(call: Call, days: readonly EmployeeDay[]): Prom
   ])
   const approvedOf = (employee: number) =>
     days.flatMap((day) => (day.employee === employee ? (day.approved ?? []) : []))
-  const worked = stretches.flatMap((stretch) => workOutSheets(stretch, company!.zone, approvedOf(stretch.employee)))
-  const isAffected = ({ time_empid, time_checkdate }: WorkedDay['sheet']) => {
-    const { from, to } = affected.get(time_empid)!
-    return from <= time_checkdate && time_checkdate <= to && time_checkdate >= updatesSince
+  const isAffected = (employee: number, date: string) => {
+    const { from, to } = affected.get(employee)!
+    return from <= date && date <= to && date >= updatesSince
   }
-  const refiled = worked.filter(({ sheet }) => isAffected(sheet))
+  const refiled = stretches.flatMap((stretch) => {
+    const { employee } = stretch
+    return workOutSheets(stretch, company!.zone, approvedOf(employee), (date) => isAffected(employee, date))
+  })
 
   await writeSheets(
     call,
@@ -50,7 +52,9 @@ export async function refileDays(call: Call, days: readonly EmployeeDay[]): Prom
       ),
     )
   const kept = new Set(refiled.map(({ sheet }) => sheet.time_id))
-  const emptied = stretches.flatMap(({ sheets }) => sheets.filter((one) => isAffected(one) && !kept.has(one.time_id)))
+  const emptied = stretches.flatMap(({ sheets }) =>
+    sheets.filter((one) => isAffected(one.time_empid, one.time_checkdate) && !kept.has(one.time_id)),
+  )
   if (emptied.length)
     await db.run(sql`delete from thp_timesheet where time_id = any(${emptied.map(({ time_id }) => time_id)}::int[])
       and not exists (select from thp_rawtimesheet where clock_id = time_id)`)

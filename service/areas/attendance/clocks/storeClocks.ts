@@ -1,7 +1,7 @@
 import { dayAt } from '../../../../common/rules/wallClock.ts'
 import type { Call } from '../../../core/call.ts'
 import { fixed, names, Slot, sql } from '../../../database/sql.ts'
-import { bringBackPlans } from '../schedules/followEmployment.ts'
+import { findSetAside, followEmployment } from '../schedules/followEmployment.ts'
 import { refileDays } from './refileDays.ts'
 import type { StoredClock } from './sheetRecords.ts'
 import type { WorkedDay } from './workOutSheets.ts'
@@ -44,8 +44,10 @@ export async function storeClocks(call: Call, clocks: readonly NewClock[]): Prom
     db.run(insert(JSON.stringify(rows))),
     ...rows.flatMap((row, place) => (clocks[place]!.isApproved ? db.run(giveBack(row)) : [])),
   ]
-  let [worked] = await Promise.all([refileDays(call, days), ...storing])
-  if (await bringBackPlans(call, days)) worked = await refileDays(call, days)
+  const [refiled, setAside] = await Promise.all([refileDays(call, days), findSetAside(call, days), ...storing])
+  // Whoever has clocked works here after all, and has his plans again.
+  if (setAside.length) await followEmployment(call, setAside)
+  const worked = setAside.length ? await refileDays(call, days) : refiled
   const filed = new Map<string, FiledClock>()
   for (const day of worked)
     for (const clock of day.clocks) filed.set(keyOf(clock.clock_empid, clock.at), { ...day, clock })

@@ -21,9 +21,15 @@ export interface WorkedDay {
 
 /**
  * The time sheets that follow from an employee's clocks and plans, and from what was set by hand or decided. `approved`
- * are the instants of missed clocks that were just approved: they replace a time set by hand.
+ * are the instants of missed clocks that were just approved: they replace a time set by hand. Days that aren't asked
+ * for only take their clocks from the others.
  */
-export function workOutSheets(stretch: Stretch, zone: string, approved: readonly number[] = []): WorkedDay[] {
+export function workOutSheets(
+  stretch: Stretch,
+  zone: string,
+  approved: readonly number[] = [],
+  isAsked: (date: string) => boolean = () => true,
+): WorkedDay[] {
   const { employee, plans } = stretch
   const storedOn = new Map(stretch.sheets.map((sheet) => [sheet.time_checkdate, sheet]))
   const dayOf = new Map(stretch.sheets.map((sheet) => [sheet.time_id, sheet.time_checkdate]))
@@ -34,7 +40,8 @@ export function workOutSheets(stretch: Stretch, zone: string, approved: readonly
   const file = (known: Known) => fileBeside(known, zone)
   const sheets = releaseTimes(stretch.sheets, approved, (some) => file({ clocks, shifts, sheets: some }))
   const { days, closed } = keepDecided({ clocks, shifts, sheets }, file)
-  return [...days].map(([date, day]) => {
+  const asked = [...days].filter(([date]) => isAsked(date))
+  return asked.map(([date, day]) => {
     const stored = storedOn.get(date)
     if (closed.has(date)) return { sheet: stored!, isChanged: false, clocks: day.clocks }
     const blank = sheets.find((sheet) => sheet.time_checkdate === date) ?? {

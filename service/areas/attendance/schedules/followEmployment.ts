@@ -65,12 +65,11 @@ function markOf(day: PlannedDay, today: string): number {
   return isAhead && !day.emp_active ? setAside.inactive : 0
 }
 
-/** The same for some days that were clocked only now. True when one of them has its plan again. */
-export async function bringBackPlans(call: Call, days: readonly EmployeeDay[]): Promise<boolean> {
+/** Those of some employees whose plan of a day is set aside, though they have clocked on it. */
+export async function findSetAside({ db }: Call, days: readonly EmployeeDay[]): Promise<number[]> {
   const lists = [days.map(({ employee }) => employee), days.map(({ date }) => date)] as const
-  const away = await call.db.rows<{ employee: number }>(selectAside(...lists))
-  if (away.length) await followEmployment(call, [...new Set(away.map(({ employee }) => employee))])
-  return away.length > 0
+  const found = await db.rows<{ employee: number }>(selectAside(...lists))
+  return [...new Set(found.map(({ employee }) => employee))]
 }
 
 const selectAside = fixed(
