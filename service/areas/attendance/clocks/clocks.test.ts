@@ -140,6 +140,15 @@ it('keeps the other times of a decided sheet when one is corrected, whatever its
   await adjust({ time_id, time_checkout: '17:00:00' })
   await one.clock('5 09:00')
   expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 17:00 | 8')
+
+  // Also those of a second shift that is no longer planned, where one touch stood for both.
+  const twice = await hire()
+  await twice.plan(3, '06:00', '14:00', { ws_normal_start2: '14:00', ws_normal_end2: '22:00' })
+  const [{ data }] = await twice.clock('3 06:00', '3 14:05', '3 22:00')
+  await twice.approve()
+  await twice.plan(3, '09:00', '18:00')
+  await adjust({ time_id: data.time_id, time_checkout2: '21:30:00' })
+  expect(await twice.sheets()).toMatchObject([{ told: '3 | 3 06:00 | 3 14:05 | 8', time_roundedtime2: 7.5 }])
 })
 
 it('keeps a moved clock away from its old sheet, which is decided anew, also after its plan changes', async () => {

@@ -78,20 +78,26 @@ function findCorrected({ sheet, field, clock }: Place, at: number, times: Times 
   const filled = times as Partial<Record<FilledField, StoredClock>>
   const own = filled[field]
   if (own?.clock_no && !own.setOn && (own.clock_no === clock || Math.abs(own.at - at) <= halfHour)) return own.clock_no
-  return filledFields.some((other) => filled[other]?.clock_no === clock && !isByHand(sheet, other)) ? null : clock
+  const isOpen = (other: FilledField) => !isByHand(sheet, other) && !sheet[columnsOf[other as CheckField]?.clock]
+  return filledFields.some((other) => filled[other]?.clock_no === clock && isOpen(other)) ? null : clock
 }
 
 /** The times that a day's clocks fill in its sheet, without those that were set by hand. */
 export function timesOf(sheet: Sheet, day?: FiledDay<StoredClock>): Partial<Record<FilledField, string | null>> {
   const free = filledFields.filter((field) => !isByHand(sheet, field))
-  return Object.fromEntries(free.map((field) => [field, toText(day, field, sheet.time_checkdate)]))
+  return Object.fromEntries(free.map((field) => [field, toText(sheet, field, day)]))
 }
 
-/** A time set by hand may serve the next shift too, but never stands for another time in its own place. */
-function toText(day: FiledDay<StoredClock> | undefined, field: FilledField, date: string): string | null {
-  const clock = day?.times[field]
-  if (!clock || (clock.setOn === date && clock.field !== field && day.times[clock.field!] !== clock)) return null
-  return new Date(clock.at).toISOString()
+/**
+ * A time set by hand may serve the next shift too, but never stands for another time in its own place. A time that was
+ * decided keeps its clock where today's plan has no place for it.
+ */
+function toText({ time_checkdate, ...sheet }: Sheet, field: FilledField, day?: FiledDay<StoredClock>): string | null {
+  const filled = day?.times[field]
+  const isOthers = filled?.setOn === time_checkdate && filled.field !== field && day?.times[filled.field!] !== filled
+  const number = sheet[columnsOf[field as CheckField]?.clock]
+  const clock = filled && !isOthers ? filled : day?.clocks.find(({ clock_no }) => clock_no === number)
+  return clock ? new Date(clock.at).toISOString() : null
 }
 
 /**
