@@ -28,7 +28,7 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
     >
       {kept.length > 0 && (
         <KvRejectMessages
-          title="Not generated: days set by hand, or more used than granted"
+          title="Not generated: days set by hand, inactive, or more used than granted"
           messages={kept.map((budget) => ({
             message: `${budget.emp_display_name}, ${budget.approval_display_name}`,
             date: describeKept(budget),
@@ -49,7 +49,8 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
   )
 })
 
-function describeKept({ budget_number, budget_used, granted }: KeptBudget): string {
+function describeKept({ budget_number, budget_used, budget_flag, granted }: KeptBudget): string {
+  if (!budget_flag) return t('Inactive, {{granted}} granted', { granted })
   const isOverdrawn = budget_used > granted
   return t(isOverdrawn ? '{{days}} used, {{granted}} granted' : '{{days}} by hand, {{granted}} granted', {
     days: isOverdrawn ? budget_used : budget_number,

@@ -9,12 +9,14 @@ export interface GeneratedBudget {
   budget_balance: number
 }
 
-/** A budget that isn't renewed: its days were set by hand, or more are used than the leave scheme grants now. */
+/** A budget that isn't renewed: its days were set by hand, it is switched off, or more are used than are granted now. */
 export interface KeptBudget {
   emp_display_name: string
   approval_display_name: string
   budget_number: number
   budget_used: number
+  /** 0 when it is switched off. */
+  budget_flag: number
   /** What the scheme grants. */
   granted: number
 }

@@ -64,6 +64,11 @@ it('keeps a budget with its employee and leave type once days were taken from it
     expect((await hr.put(path, moved)).status).toBe(409)
   expect((await hr.delete(path)).status).toBe(409)
   expect((await hr.put(path, { ...stored, budget_flag: 0 })).body).toMatchObject({ budget_used: 1, budget_flag: 0 })
+
+  // Nor may it go while leave waits that only this budget can bear.
+  const asked = (await a.as.cashier.put('/api/ApprovalRequest/', a.leave(unused, '2041-03-05'))).body
+  expect((await hr.delete(`/api/ApprovalBudget/${unused}`)).status).toBe(409)
+  await a.as.cashier.delete(`/api/ApprovalRequestHeader/${asked.aprq_no}`)
   expect((await hr.delete(`/api/ApprovalBudget/${unused}`)).status).toBe(200)
 })
 
@@ -149,7 +154,7 @@ it('generates by the day of service, and sets a budget of the same period anew',
     'E022 : Mei Ling Wong|AL : Annual Leave|8|0|8',
   ])
   expect(kept.map((row: Row) => Object.values(row).join('|'))).toEqual([
-    'E032 : Siti Hajar Ismail|AL : Annual Leave|12|9|8',
+    'E032 : Siti Hajar Ismail|AL : Annual Leave|12|9|1|8',
   ])
   const refused = [generate({ employee: [] }), generate({ dateTo: '2044-12-31' }), generate({}, a.as.reader)]
   expect((await Promise.all(refused)).map(({ status }) => status)).toEqual([400, 400, 403])
@@ -246,4 +251,26 @@ it('generates a budget once for a period, and names who has another one that ove
     budget_flag: 0,
   })
   expect(await generate('2047-01-01', '2047-12-31')).toEqual([['E032'], []])
+})
+
+it('leaves a budget that is switched off as it is, and says so; whoever has left before the period gets none', async () => {
+  const change = (id: number, values: Row) => a.as.hr.put(`/api/Employee/${id}`, values)
+  const generate = async (year: number) => {
+    const period = { dateFrom: `${year}-01-01`, dateTo: `${year}-12-31` }
+    const sent = { ...period, approval: [1], employee: [a.id.cashier, a.id.staff] }
+    const { data, kept } = (await a.as.hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+    const nameOf = ({ emp_display_name }: Row) => String(emp_display_name).split(' ')[0]
+    return [data.map(nameOf), kept.map((row: Row) => [nameOf(row), row.budget_flag].join(' '))]
+  }
+  expect(await generate(2051)).toEqual([['E022', 'E032'], []])
+  const [{ budget_no }] = await a.query(`select budget_no from approval_budget
+    where budget_emp_no = ${a.id.cashier} and budget_start_date = '2051-01-01'`)
+  await a.as.hr.put(`/api/ApprovalBudget/${budget_no}`, { budget_flag: 0 })
+  expect(await generate(2051)).toEqual([['E022'], ['E032 0']])
+
+  await change(a.id.staff, { emp_dateresigned: '2052-01-01' })
+  expect(await generate(2052)).toEqual([['E032'], []])
+  await change(a.id.staff, { emp_daterejoined: '2052-11-01' })
+  expect(await generate(2052)).toEqual([['E022', 'E032'], []])
+  await change(a.id.staff, { emp_dateresigned: null, emp_daterejoined: null })
 })

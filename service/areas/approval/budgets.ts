@@ -62,7 +62,7 @@ export const budgetRule: SavingRule = {
   async follow(call, after, before) {
     const { db, session } = call
     const isMoved = (field: string) => after?.[field] !== before![field]
-    if (before && ['budget_emp_no', 'budget_approval_no'].some(isMoved)) await demandNoDaysUsed(db, before.budget_no)
+    if (before && ['budget_emp_no', 'budget_approval_no'].some(isMoved)) await demandNoneAsked(db, before.budget_no)
     await auditBudget(call, after, before)
     const change = exact(after?.budget_number as Amount).minus(exact(before?.budget_number as Amount))
     if (!after || change.eq(0)) return
@@ -79,11 +79,11 @@ export const budgetRule: SavingRule = {
 
 /**
  * Only its budget knows that days were taken: without it they would be granted once more. Leave that gave them back, since
- * its employee leaves, takes them again if that was a mistake.
+ * its employee leaves, takes them again if that was a mistake, and leave that waits could never be approved.
  */
-async function demandNoDaysUsed(db: Db, number: unknown) {
+async function demandNoneAsked(db: Db, number: unknown) {
   const isUsed = await db.row(sql`select from approval_budget where budget_no = ${number} and (budget_used > 0
     or budget_no in (select budget_no from approval_request_header
-      where aprq_approval_status = ${statuses.approved} and aprq_sys_delete_flag = 0))`)
-  if (isUsed) throw new AppError(409, 'in_use', 'Leave was taken from this budget. Make it inactive instead.')
+      where aprq_approval_status <> ${statuses.rejected} and aprq_sys_delete_flag = 0))`)
+  if (isUsed) throw new AppError(409, 'in_use', 'Leave was asked for from this budget. Make it inactive instead.')
 }

@@ -9,6 +9,7 @@ import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { name, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
+import { hasLeft } from '../../entities/hasLeft.ts'
 import { auditGeneration, type Renewed } from './auditBudgets.ts'
 import { displayNames } from './displayNames.ts'
 
@@ -16,8 +17,8 @@ type Generation = ActionInput<typeof ExtendedApprovalBudget.generateAdj>
 
 /**
  * Gives employees what their leave scheme grants on their day of service at the period's start. A budget of the same
- * period is set anew and keeps its used days, unless its days were set by hand or more are used than are granted now.
- * Whoever has another one that overlaps the period is left as he is.
+ * period is set anew and keeps its used days, unless its days were set by hand, it was switched off or more are used than
+ * are granted now. Whoever has another one that overlaps the period is left as he is.
  */
 export async function generateBudgets(call: Call, sent: Generation) {
   const { db, session } = call
@@ -32,11 +33,12 @@ export async function generateBudgets(call: Call, sent: Generation) {
   if (!approval.length || !fits.length) throw badRequest('You need to have at least 1 option to proceed!')
   // Two generations at once would each add the budgets that neither finds.
   await db.run(sql`lock table approval_budget in share row exclusive mode`)
+  const isGone = sql`(${hasLeft(sql`${dateFrom}::date`)} and ${hasLeft(sql`${dateTo}::date`)})`
   const dayOfService = sql`${dateFrom}::date - emp_datejoined + 1`
   const found = sql`granted as (
       select distinct on (emp_id, approval_no) emp_id, approval_no, lspt_adjustment as days
       from thp_employee join thp_leave_pattern_adjustment on lshd_id = emp_leavescheme
-      where emp_active = 1 and emp_sys_delete_flag = 0 and lspt_sys_delete_flag = 0 and ${allOf(fits)}
+      where emp_active = 1 and emp_sys_delete_flag = 0 and lspt_sys_delete_flag = 0 and ${allOf(fits)} and not ${isGone}
         and approval_no in (select approval_no from approvalmst where approval_no = any(${approval}) and approval_flag = 1)
         and (lspt_adj_day_from is null or lspt_adj_day_from <= ${dayOfService})
         and (lspt_adj_day_to is null or lspt_adj_day_to >= ${dayOfService})
@@ -44,7 +46,7 @@ export async function generateBudgets(call: Call, sent: Generation) {
     ), known as (
       select distinct on (budget_emp_no, budget_approval_no)
         budget_no, budget_emp_no as emp_id, budget_approval_no as approval_no, budget_number as days_before,
-        budget_generated, budget_used
+        budget_generated, budget_used, budget_flag
       from approval_budget where budget_start_date = ${dateFrom} and budget_end_date = ${dateTo}
         and budget_sys_delete_flag = 0
       order by budget_emp_no, budget_approval_no, budget_flag desc, budget_no
@@ -52,9 +54,9 @@ export async function generateBudgets(call: Call, sent: Generation) {
       select budget.* from granted left join known using (emp_id, approval_no)
         join approval_budget budget on budget_emp_no = emp_id and budget_approval_no = approval_no
       where budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom}
-        and budget_flag = 1 and budget_sys_delete_flag = 0 and budget.budget_no is distinct from known.budget_no
+        and budget.budget_flag = 1 and budget_sys_delete_flag = 0 and budget.budget_no is distinct from known.budget_no
     ), wanted as (
-      select *, coalesce(days < budget_used, false) or
+      select *, coalesce(budget_flag = 0, false) or coalesce(days < budget_used, false) or
         coalesce(days <> days_before and days_before is distinct from budget_generated, false) as is_kept
       from granted left join known using (emp_id, approval_no)
       where (emp_id, approval_no) not in (select budget_emp_no, budget_approval_no from overlapping)
@@ -63,7 +65,7 @@ export async function generateBudgets(call: Call, sent: Generation) {
     select ${displayNames}, budget_start_date, budget_end_date
     from overlapping order by emp_display_name, approval_display_name, budget_start_date`)
   const kept = await db.rows<KeptBudget>(sql`with ${found}
-    select ${displayNames}, budget_number, budget.budget_used, days as granted
+    select ${displayNames}, budget_number, budget.budget_used, budget.budget_flag, days as granted
     from wanted join approval_budget budget using (budget_no) where is_kept
     order by emp_display_name, approval_display_name`)
   const renewed = await db.rows<Renewed>(sql`with ${found}, renewed as (
