@@ -10,7 +10,10 @@ export interface EmployeeItem {
 }
 
 /** An employee as a ticked line, by default named with his code. */
-export const toEmployeeItem = (employee: NamedEmployee, nameOf = employeeNameLine): EmployeeItem => ({
+export const toEmployeeItem = <Employee extends NamedEmployee>(
+  employee: Employee,
+  nameOf: (employee: Employee) => string = employeeNameLine,
+): EmployeeItem => ({
   emp_id: employee.emp_id,
   text: decodeHtmlEntity(nameOf(employee)),
   isChecked: true,

@@ -20,13 +20,14 @@ export function displayOf(table: Table): readonly string[] {
 
 /**
  * What a record is called beside its code, in small letters and in the order of their bytes, as one SQL expression; a
- * person's names are one. Nothing for documents, which nobody calls by a name.
+ * person's names are one. Nothing for documents, which nobody calls by a name. `alias` is what a query calls the table.
  */
-export function calledOf(table: Table): string | undefined {
+export function calledOf(table: Table, alias?: string): string | undefined {
   const [first, ...more] = displayOf(table).filter((name) => table.columns[name]!.type === 'text')
   if (!first || table.writers === 'calls') return undefined
-  const rest = more.map((name) => ` || coalesce(' ' || ${quote(name)}, '')`)
-  return `lower(coalesce(${quote(first)}, '')${rest.join('')}) collate "C"`
+  const columnOf = (name: string) => (alias ? `${quote(alias)}.${quote(name)}` : quote(name))
+  const rest = more.map((name) => ` || coalesce(' ' || ${columnOf(name)}, '')`)
+  return `lower(coalesce(${columnOf(first)}, '')${rest.join('')}) collate "C"`
 }
 
 /** The switch that says whether a record is still in use, if the table has one. */

@@ -5,6 +5,7 @@ import type { Row } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
 import { briefOf, displayOf } from '../database/schema.ts'
 import { name, names, sql } from '../database/sql.ts'
+import { hasNamesake } from './namesakes.ts'
 
 /**
  * Adds `_display_<field>` to rows: the text shown instead of a key or a coded value. In forms it is the one that select
@@ -83,14 +84,17 @@ const parties: Readonly<Record<string, string>> = { AR: 'Debtor', AP: 'Creditor'
 const keysIn = (value: unknown): number[] =>
   typeof value === 'number' ? [value] : typeof value === 'string' && value ? value.split(',').map(Number) : []
 
+/** In listings the code stands only before a name that several bear. */
 async function namesOf(db: Db, entity: string, keys: number[], isForm: boolean): Promise<Map<number, string>> {
   const table = tableOf(entity)
   const brief = table ? briefOf(table) : []
   if (!table || !brief.length || !keys.length) return new Map()
-  const fields = isForm ? displayOf(table) : brief
+  const whole = displayOf(table)
   const key = table.key.at(-1)!
+  const isShort = !isForm && !brief.includes(whole[0]!)
   const rows = await db.rows(
-    sql`select ${names([key, ...fields])} from ${name(table.table)} where ${name(key)} = any(${keys})`,
+    sql`select ${names([...new Set([key, ...whole, ...brief])])}, ${isShort ? hasNamesake(table) : sql`false`} as has_namesake
+      from ${name(table.table)} where ${name(key)} = any(${keys})`,
   )
-  return new Map(rows.map((row) => [row[key] as number, nameRecord(row, fields)]))
+  return new Map(rows.map((row) => [row[key] as number, nameRecord(row, isForm || row.has_namesake ? whole : brief)]))
 }

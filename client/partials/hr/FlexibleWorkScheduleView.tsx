@@ -1,14 +1,12 @@
 import { Button, Tabs } from '@mantine/core'
 import { IconCheck, IconPlus } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { employeeDisplayName } from '../../../common/rules/employeeNames.ts'
 import { KvField } from '../../components/controls/KvField.tsx'
 import tabStyles from '../../components/controls/KvTabGroup.module.css'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { Hint } from '../../components/Hint.tsx'
 import { PanelPage } from '../../components/PanelPage.tsx'
 import { t } from '../../core/translations.ts'
-import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { departmentOptions } from '../../forms/personnelOptions.ts'
 import type FlexibleWorkScheduleCtrl from '../../screens/attendance/schedules/FlexibleWorkScheduleCtrl.ts'
 import { hasRow } from '../../screens/attendance/schedules/FlexibleWorkScheduleCtrl.ts'
@@ -87,7 +85,7 @@ export default observer(function FlexibleWorkScheduleView({ screen }: Props) {
 const Employees = observer(({ screen }: Props) => (
   <EmployeeList>
     {screen.employees.map((employee) => {
-      const name = decodeHtmlEntity(employeeDisplayName(employee))
+      const name = screen.nameOf(employee)
       const isPlanned = Boolean(screen.tab && hasRow(screen.tab, employee))
       const Sign = isPlanned ? IconCheck : IconPlus
       return (

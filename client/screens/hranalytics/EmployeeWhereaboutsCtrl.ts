@@ -10,7 +10,7 @@ import { refuse } from '../../forms/validation.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { analyses, AnalysisScreen } from './AnalysisScreen.ts'
-import { titleOf } from './names.ts'
+import { titlesOf } from './names.ts'
 import { type MapCenter, MapMarker, OLMap, zoomLimits } from './OLMap.ts'
 import { readCheckList } from './readCheckList.ts'
 import { type ReportTable } from './reportTable.ts'
@@ -70,9 +70,10 @@ export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
 
   get map(): OLMap {
     const map = new OLMap()
+    const nameOf = titlesOf(this.places.flat().map(withoutNickname))
     for (const checkIns of this.places) {
       const [{ time_checkin_lat, time_checkin_lon, time_checkin_location }] = checkIns as [CheckIn]
-      const lines = checkIns.map((one) => `${timeOf(one)} ${titleOf({ ...one.Employee, emp_nicname: null })}`)
+      const lines = checkIns.map((one) => `${timeOf(one)} ${nameOf(withoutNickname(one))}`)
       map.addMarker(new MapMarker(lines.join('\n'), time_checkin_lat, time_checkin_lon, time_checkin_location))
     }
     return map
@@ -80,7 +81,9 @@ export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
 
   /** The same as a list; a line leads to its place. */
   get checkIns(): ReportTable {
-    const lines = this.places.flat().map((one) => ({
+    const checkIns = this.places.flat()
+    const titleOf = titlesOf(checkIns.map(({ Employee }) => Employee))
+    const lines = checkIns.map((one) => ({
       cells: () => [{ text: `${timeOf(one)} ${titleOf(one.Employee)}`, press: () => this.focusOnEmployee(one) }],
     }))
     return { headings: [{ text: t('Clock-in'), width: 280 }], lines }
@@ -150,3 +153,5 @@ export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
     this.center = { ...this.center, zoom: Math.max(zoomLimits.minZoom, this.center.zoom - 1) }
   }
 }
+
+const withoutNickname = ({ Employee }: CheckIn) => ({ ...Employee, emp_nicname: null })

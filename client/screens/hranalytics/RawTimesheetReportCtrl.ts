@@ -7,7 +7,7 @@ import { refuse } from '../../forms/validation.ts'
 import { instantOf } from '../attendance/clocks/clockRecord.ts'
 import { columnOf, periodColumns } from '../attendance/schedules/lookUps.ts'
 import { groupRows } from '../../forms/groupRows.ts'
-import { titleOf } from './names.ts'
+import { titlesOf } from './names.ts'
 import { RawClockScreen } from './RawClockScreen.ts'
 import { band, type Column, lineUnder, type ReportTable } from './reportTable.ts'
 import { branchField, departmentField, employeesField, keysOf, thisMonth } from './searchFields.ts'
@@ -80,6 +80,7 @@ export default class RawTimesheetReportCtrl extends RawClockScreen {
       placeColumn(),
       ...(this.isByBranch ? [] : [stationColumn()]),
     ]
+    const titleOf = titlesOf(this.clocks ?? [])
     const lines = groupRows(this.clocks ?? [], (row) => row.emp_id).flatMap(([, rows]) => {
       const title = [titleOf(rows[0]!), this.isByBranch && decodeHtmlEntity(rows[0]!.emp_branch)]
       return [band(title.filter(Boolean).join(' · '), columns.length), ...rows.map(lineUnder(columns))]

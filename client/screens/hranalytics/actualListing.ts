@@ -1,12 +1,13 @@
 import type { ActualLeave, ActualSheet } from '../../../common/actions/hranalytics/reportRows.ts'
+import { tellApart } from '../../../common/rules/employeeNames.ts'
 import { addHours } from '../../../common/rules/roundHours.ts'
 import { pairs } from '../../../common/rules/sheetPairs.ts'
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { showHours } from '../../forms/showHours.ts'
 import { groupRows } from '../../forms/groupRows.ts'
-import { displayEmployee } from './names.ts'
-import { band, byDay, type Column, type Line, lineUnder, type ReportTable, showDay } from './reportTable.ts'
+import { displayUncoded } from './names.ts'
+import { band, byDay, type Cell, type Column, type Line, lineUnder, type ReportTable, showDay } from './reportTable.ts'
 import { clockedAt, showTime } from './wallTimes.ts'
 
 export interface ActualReport {
@@ -16,7 +17,6 @@ export interface ActualReport {
   time_zone?: string
 }
 
-const nameOf = (row: ActualSheet | ActualLeave) => ({ text: displayEmployee({ ...row, emp_code: '' }) })
 const departmentOf = (row: ActualSheet | ActualLeave) => ({ text: decodeHtmlEntity(row.dept_deptname) })
 
 /** The field with a day's first check-in, or its last check-out. */
@@ -28,6 +28,8 @@ function outermost(row: ActualSheet, side: 'start' | 'end') {
 
 /** Each day that has sheets: the leave that starts on it, then the sheets with their hours. */
 export function actualListing({ data, leaves, time_zone }: ActualReport): ReportTable {
+  const titleOf = tellApart([...data, ...leaves], displayUncoded)
+  const nameOf = (row: ActualSheet | ActualLeave) => ({ text: titleOf(row) })
   const time = (text: string, side: 'start' | 'end'): Column<ActualSheet> => ({
     text: t(text),
     align: 'center',
@@ -58,17 +60,17 @@ export function actualListing({ data, leaves, time_zone }: ActualReport): Report
     .sort(byDay)
     .flatMap(([date, sheets]) => [
       band(showDay(date, 'DD/MM/YYYY'), columns.length),
-      ...(starting.get(date) ?? []).map(leaveLine),
+      ...(starting.get(date) ?? []).map((leave) => leaveLine(leave, nameOf(leave))),
       ...sheets.map(lineUnder(columns)),
     ])
   return { headings: columns, lines }
 }
 
-const leaveLine = (leave: ActualLeave): Line => ({
+const leaveLine = (leave: ActualLeave, name: Cell): Line => ({
   kind: 'leave',
   cells: () => [
     { text: 'x', align: 'right', isSpared: true },
-    { ...nameOf(leave), isPinned: true },
+    { ...name, isPinned: true },
     { ...departmentOf(leave), isSpared: true },
     { text: t(decodeHtmlEntity(leave.approval_name1)), span: 5 },
   ],

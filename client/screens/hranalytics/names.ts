@@ -1,11 +1,15 @@
 import type { EmployeeNames } from '../../../common/actions/hranalytics/reportRows.ts'
-import { employeeDisplayName } from '../../../common/rules/employeeNames.ts'
+import { employeeDisplayName, tellApart } from '../../../common/rules/employeeNames.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 
 type Names = Partial<EmployeeNames>
 
 /** "Wei Jian Tan (WJ)". */
 export const titleOf = (employee: Names): string => decodeHtmlEntity(employeeDisplayName(employee))
+
+/** Titles for the people of a report, with their codes where two would have the same. */
+export const titlesOf = <Employee extends Names>(people: readonly Employee[]): ((employee: Employee) => string) =>
+  tellApart(people, titleOf)
 
 /** "E005 : Wei Jian Tan (WJ)"; the code alone for somebody without a name. */
 export const codedTitleOf = (employee: Names): string =>
@@ -14,3 +18,6 @@ export const codedTitleOf = (employee: Names): string =>
 /** "E005 : Wei Jian Tan WJ"; what is missing is left out. */
 export const displayEmployee = ({ emp_code, emp_firstname, emp_lastname, emp_nicname }: Names): string =>
   decodeHtmlEntity([emp_code && `${emp_code} :`, emp_firstname, emp_lastname, emp_nicname].filter(Boolean).join(' '))
+
+/** The same for narrow tables. */
+export const displayUncoded = (employee: Names): string => displayEmployee({ ...employee, emp_code: '' })

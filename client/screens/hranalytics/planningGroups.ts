@@ -1,4 +1,5 @@
 import type { PlanningRow } from '../../../common/actions/hranalytics/reportRows.ts'
+import { tellApart } from '../../../common/rules/employeeNames.ts'
 import { dayTypes } from '../../../common/rules/plan.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { groupRows } from '../../forms/groupRows.ts'
@@ -21,6 +22,9 @@ export function planningGroups(rows: readonly PlanningRow[]) {
   // Putting a date into words is slow, and a month has few of them.
   const weekdays = new Map(groupRows(rows, (row) => row.ws_date).map(([date]) => [date, showDay(date, 'ddd')]))
   const days = rows.map((row) => toPlannedDay(row, weekdays.get(row.ws_date)!))
+  const shortTitleOf = tellApart(days, ({ emp_nicname, emp_firstname, emp_code }) =>
+    decodeHtmlEntity(emp_nicname || emp_firstname || emp_code),
+  )
   return {
     groupByDate: groupRows(days, (row) => row.ws_date)
       .sort(byDay)
@@ -31,11 +35,11 @@ export function planningGroups(rows: readonly PlanningRow[]) {
         dayWorkingHours: workingHoursOf(workschedules),
       })),
     groupByEmp: groupRows(days, (row) => row.ws_employee).map(([wsEmployee, workschedules]) => {
-      const { emp_title, emp_nicname, emp_firstname, emp_code } = workschedules[0]!
+      const [first] = workschedules as [PlannedDay]
       return {
         wsEmployee,
-        title: emp_title,
-        shortTitle: decodeHtmlEntity(emp_nicname || emp_firstname || emp_code),
+        title: first.emp_title,
+        shortTitle: shortTitleOf(first),
         workschedules,
         empWorkingHours: workingHoursOf(workschedules),
       }

@@ -1,7 +1,7 @@
 import type { EmployeeAttendance } from '../../../common/actions/hranalytics/reportRows.ts'
 import { t } from '../../core/translations.ts'
 import { groupRows } from '../../forms/groupRows.ts'
-import { titleOf } from './names.ts'
+import { titlesOf } from './names.ts'
 import { byDay, showDay } from './reportTable.ts'
 import { clockedAt, hour, minute, minutesBetween, plannedSpan, showTime, wholeHours } from './wallTimes.ts'
 
@@ -23,6 +23,7 @@ export function punctualBars(
   attendances: readonly EmployeeAttendance[],
   isByDate: boolean,
 ): { hours: string[]; groups: [title: string, bars: PunctualBar[]][] } {
+  const titleOf = titlesOf(attendances)
   const days = attendances.flatMap((employee) =>
     (employee.WorkSchedules ?? []).map(({ ws_date, ws_normal_start1, ws_normal_end1 }) => {
       const [start, end] = plannedSpan(ws_normal_start1, ws_normal_end1)

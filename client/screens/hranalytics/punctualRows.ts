@@ -1,7 +1,7 @@
 import type { EmployeeAttendance } from '../../../common/actions/hranalytics/reportRows.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { measurePeriods, planPeriods } from './measurePeriods.ts'
-import { titleOf } from './names.ts'
+import { titlesOf } from './names.ts'
 import type { ActualFigures, FieldsOf, GroupFigures, PlannedFigures, TableFigures } from './periodFigures.ts'
 import { figureOf, toFields } from './periodFigures.ts'
 import { nameOfLeave } from './punctualityListing.ts'
@@ -38,10 +38,11 @@ export function buildPunctualRows(
   attendances: readonly EmployeeAttendance[],
   filterBy?: PunctualFilter | null,
 ): PunctualGroups {
+  const titleOf = titlesOf(attendances)
   const groupByEmp = attendances.map((employee) => ({
     empId: employee.emp_id,
     title: titleOf(employee),
-    ...groupOf(rowsOf(employee).filter((row) => !filterBy || tests[filterBy](row))),
+    ...groupOf(rowsOf(employee, titleOf(employee)).filter((row) => !filterBy || tests[filterBy](row))),
   }))
   const rows = groupByEmp.flatMap(({ timesheets }) => timesheets)
   // Among the day's punctual people the absent ones have no place.
@@ -65,7 +66,7 @@ const sumsOf = (rows: readonly PunctualityRow[]) =>
     return [sum('lateMinutes'), sum('workedMinutes'), sum('leftMinutes')] as const
   })
 
-const rowsOf = (employee: EmployeeAttendance): PunctualityRow[] =>
+const rowsOf = (employee: EmployeeAttendance, empTitle: string): PunctualityRow[] =>
   (employee.WorkSchedules ?? [])
     .filter(({ ws_employee }) => ws_employee === employee.emp_id)
     .map((plan) => {
@@ -77,7 +78,7 @@ const rowsOf = (employee: EmployeeAttendance): PunctualityRow[] =>
       }))
       return {
         wsDate: plan.ws_date.slice(0, 10),
-        empTitle: titleOf(employee),
+        empTitle,
         wsDayType1: plan.ws_day_type1,
         wsDayType2: plan.ws_day_type2,
         wsLeave: leave?.['ApprovalRequestHeader.ApprovalRequestDetails.aprdt_aprq_no'] ? nameOfLeave(leave) : undefined,

@@ -1,5 +1,6 @@
 import type { LeaveDayRow, PunctualityListingRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import { dayTypes, type RangeFields, shiftFields } from '../../../common/rules/plan.ts'
+import { tellApart } from '../../../common/rules/employeeNames.ts'
 import { addHours } from '../../../common/rules/roundHours.ts'
 import { pairs } from '../../../common/rules/sheetPairs.ts'
 import { t } from '../../core/translations.ts'
@@ -7,7 +8,7 @@ import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { showHours } from '../../forms/showHours.ts'
 import { timeStampFormat } from '../../forms/timeStampFormat.ts'
 import { groupRows } from '../../forms/groupRows.ts'
-import { displayEmployee } from './names.ts'
+import { displayEmployee, displayUncoded } from './names.ts'
 import type { Cell, Column, ReportTable, Sign } from './reportTable.ts'
 import { band, byDay, leavesOf, lineUnder, showDay } from './reportTable.ts'
 import { asLocal, clockedAt, day, plannedAt, plannedSpan, showTime, type WallTime } from './wallTimes.ts'
@@ -41,13 +42,14 @@ const dayFormat = 'ddd DD/MM/YYYY'
 /** One line for each employee and plan day, with what he was late and left early, and his sheet's hours. */
 export function punctualityListing({ timesheets, leaves, groupBy, displayColumns }: PunctualityListing): ReportTable {
   const leaveNames = new Map(leaves.map((leave) => [leave.ws_employee + leave.ws_date, nameOfLeave(leave)]))
+  const briefOf = tellApart(timesheets, displayUncoded)
   const who: Column<Row>[] = [
     {
       text: t('Employee'),
       width: 200,
       narrow: 110,
       isPinned: true,
-      cell: (row) => ({ text: displayEmployee(row), brief: displayEmployee({ ...row, emp_code: '' }) }),
+      cell: (row) => ({ text: displayEmployee(row), brief: briefOf(row) }),
     },
     { text: t('Department'), width: 130, narrow: 0, cell: (row) => ({ text: decodeHtmlEntity(row.dept_deptname) }) },
   ]

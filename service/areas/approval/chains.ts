@@ -3,6 +3,7 @@ import { entryRoutes, type RequestGroup, requestGroups } from '../../../common/r
 import type { Call, Session } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { join, raw, type Sql, sql } from '../../database/sql.ts'
+import { employeeName } from '../../entities/namesakes.ts'
 import { isGone } from '../access/mayEnter.ts'
 import { writingRoles } from '../access/readRights.ts'
 
@@ -75,7 +76,7 @@ interface Powerless {
 /** Those of some employees who can't decide on a kind of request. */
 export const findPowerless = (db: Db, group: RequestGroup, employees: readonly number[]): Promise<Powerless[]> =>
   db.rows<Powerless>(sql`
-    select emp_id as id, concat_ws(' ', emp_firstname, emp_lastname) as name,
+    select emp_id as id, ${employeeName} as name,
       exists (select from usermst where user_emp_id = emp_id and ${isActiveUser}) as "hasUser"
     from thp_employee where emp_id = any(${employees})
       and not (${canDecide(sql`array(select role_no from ${writingRoles(sql`${entryRoutes[group]}`)} writing)`)})

@@ -9,6 +9,7 @@ import { sql } from '../../database/sql.ts'
 import { parse } from '../../entities/conditions.ts'
 import { demand } from '../../entities/rights.ts'
 import { change, insert } from '../../entities/save.ts'
+import { employeeName } from '../../entities/namesakes.ts'
 import { storeClocks } from '../attendance/clocks/storeClocks.ts'
 import { settleLeave } from '../attendance/schedules/savePlans.ts'
 import { checkLeave } from './checkLeave.ts'
@@ -117,7 +118,7 @@ async function demandTurn({ db }: Call, { header, isApprover, isInTurn, turn }: 
   demand(isApprover)
   if (!isWaiting(header.aprq_approval_status)) throw alreadyDecided()
   if (!isInTurn) {
-    const others = await db.rows<{ name: string }>(sql`select concat_ws(' ', emp_firstname, emp_lastname) as name
+    const others = await db.rows<{ name: string }>(sql`select ${employeeName} as name
       from thp_employee where emp_id = any(${turn?.approvers}) order by name`)
     const names = others.map(({ name }) => name)
     throw new AppError(409, 'not_in_turn', 'This request waits for {{fields}}.', names)

@@ -8,6 +8,7 @@ import { join, name, raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf, searchConditions } from '../../entities/conditions.ts'
 import { countRows } from '../../entities/countRows.ts'
 import { displayTexts } from '../../entities/displays.ts'
+import { employeeName } from '../../entities/namesakes.ts'
 import { demandFew, mostRows } from '../../entities/readAll.ts'
 import { type OwnLevel, readOwnLevels, turns } from './chains.ts'
 
@@ -18,13 +19,14 @@ type Scope = 'own' | 'approver' | 'all'
 
 const headers = tableOf('ApprovalRequestHeader')!
 
-const people = `(select emp_id, concat_ws(' ', emp_firstname, emp_lastname) as name from thp_employee order by name)`
+const people = sql`(select emp_id, ${employeeName} as name, concat_ws(' ', emp_firstname, emp_lastname) as sorting
+  from thp_employee)`
 
 /** Where the fields that are names come from. */
-const joins: Readonly<Record<string, string>> = {
-  approval_type: 'join approvalmst on approval_no = aprq_approval_no',
-  aprq_emp_request: `join ${people} requester on requester.emp_id = aprq_emp_request`,
-  aprq_emp_approver: `left join ${people} approver on approver.emp_id = aprq_emp_approver
+const joins: Readonly<Record<string, Sql>> = {
+  approval_type: sql`join approvalmst on approval_no = aprq_approval_no`,
+  aprq_emp_request: sql`join ${people} requester on requester.emp_id = aprq_emp_request`,
+  aprq_emp_approver: sql`left join ${people} approver on approver.emp_id = aprq_emp_approver
     left join turn on requester = aprq_emp_request and aprq_approved_level >= before and aprq_approved_level < until
       and aprq_approval_status in (${statuses.pending}, ${statuses.inProgress})`,
 }
@@ -122,22 +124,24 @@ function readRows({ db }: Call, { group, where, isFirst }: Found, search: Search
   const { orderColumn, orderDirection } = search
   const requests = sql`from approval_request_header request`
   const way = raw(!orderColumn || orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
-  const order = sql`${orderColumn ? sql`${sourceOf(orderColumn)} ${way} nulls last,` : raw('')} request.aprq_no ${way}`
+  const sorting = orderColumn === 'aprq_emp_request' ? raw('requester.sorting') : orderColumn && sourceOf(orderColumn)
+  const order = sql`${sorting ? sql`${sorting} ${way} nulls last,` : raw('')} request.aprq_no ${way}`
   // Only the few that stand first are sorted; the others come in the order of their key.
   const chosen =
     orderColumn || !isFirst
-      ? sql`select aprq_no, false as is_first ${requests} ${raw(joins[orderColumn ?? ''] ?? '')} where ${where}`
+      ? sql`select aprq_no, false as is_first ${requests} ${joins[orderColumn ?? ''] ?? raw('')} where ${where}`
       : sql`select * from (select aprq_no, true as is_first ${requests} where ${where} and ${isFirst} union all
           (select aprq_no, false ${requests} where ${where} and not ${isFirst}
             order by aprq_no desc limit ${limit + offset})) request`
   // A few people decide for many: their names are put together once.
-  const namesOfNext = sql`array_to_string(array(select name from ${raw(people)} one where emp_id = any(approvers)), ', ')`
+  const namesOfNext = sql`array_to_string(array(select name from ${people} one where emp_id = any(approvers)
+    order by sorting), ', ')`
   return db.rows(sql`with next as materialized (select * from ${turns} every where chain = ${group}),
     turn as materialized (select * from next join (
       select approvers, ${namesOfNext} as names from (select distinct approvers from next) same) named using (approvers))
     select ${join([...fields].map(([field, source]) => sql`${raw(source)} as ${name(field)}`))}
     from (${chosen} order by is_first desc, ${order} limit ${limit} offset ${offset}) page
-    join approval_request_header request using (aprq_no) ${raw(Object.values(joins).join(' '))}
+    join approval_request_header request using (aprq_no) ${join(Object.values(joins), ' ')}
     order by is_first desc, ${order}`)
 }
 

@@ -2,6 +2,7 @@ import type { ApprovalRequestHeader } from '../../../common/actions/approval/app
 import { entryRoutes } from '../../../common/rules/approvalRequests.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { employeeName } from '../../entities/namesakes.ts'
 import { type Notification, notifyUsers, requestTypes, withdrawNotifications } from '../notifications/notifyUsers.ts'
 import { readUsers } from './chains.ts'
 
@@ -19,7 +20,7 @@ export async function ringBell(
   const isTakenBack = status === 'Taken back by'
   const [users, named] = await Promise.all([
     readUsers(call.db, employees),
-    call.db.row<{ name: string }>(sql`select concat_ws(' ', emp_firstname, emp_lastname) as name
+    call.db.row<{ name: string }>(sql`select ${employeeName} as name
       from thp_employee where emp_id = ${isTakenBack ? call.session.employeeId : request.aprq_emp_request}`),
     silenceBell(call, request, status === 'Pending' ? status : undefined),
   ])

@@ -3,6 +3,7 @@ import type { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { userName } from '../../entities/namesakes.ts'
 import { saveTillBill } from './saveTillBill.ts'
 import { listMappings } from './storeMappings.ts'
 
@@ -58,7 +59,7 @@ async function listBills({ db, session }: Call, asked: ActionInput<typeof PosSav
           and strpos(lower(hd_refno), lower(${reference})) > 0`
   const data = await db.rows<never>(sql`
     select hd_transno, hd_type1, hd_type2, hd_trandate, hd_refno, cr_code as hd_counter, st_code as hd_store, hd_amount,
-      user_login_name
+      ${userName} as user_login_name
     from ${paidBills}
     where ${isAsked} and hd_sys_delete_flag = 0
       and st_no = coalesce(${hd_store}, st_no) and cr_no = coalesce(${hd_counter}, cr_no)

@@ -6,6 +6,7 @@ import { instantAt } from '../../../common/rules/wallClock.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { userName } from '../../entities/namesakes.ts'
 
 /** The fields of each list of the closing figures. */
 const lists = [
@@ -20,8 +21,8 @@ const lists = [
 ].map((fields) => fields.split(' '))
 
 /** The name of who closed a counter that another had opened. */
-const closedBy = sql`(select closer.user_login_name from usermst closer
-  where closer.user_no = tcr_close_userno and tcr_close_userno <> tcr_open_userno)`
+const closedBy = sql`(select ${userName} from usermst
+  where user_no = tcr_close_userno and tcr_close_userno <> tcr_open_userno)`
 
 /** What a session has sold, by the totals of its bills. Discounts other than 0 have indexes of their own. */
 export async function readClosing({ db, session }: Call, sessionNo: number): Promise<PosClosingData> {
@@ -41,7 +42,7 @@ export async function readClosing({ db, session }: Call, sessionNo: number): Pro
         count(*) as total_trn_count, coalesce(sum(item_discount), 0) as total_item_discount,
         nullif(sum(bill_discount), 0) as total_bill_discount
       from paid)
-    select sums.*, opened.*, counter.*, store.*, user_login_name, ${closedBy} as closed_by, comp_name, comp_regno, comp_tel, comp_fax, comp_gst_no
+    select sums.*, opened.*, counter.*, store.*, ${userName} as user_login_name, ${closedBy} as closed_by, comp_name, comp_regno, comp_tel, comp_fax, comp_gst_no
     from sums, pos_cash_reg_start_close opened join pos_cash_regmst counter on cr_id = tcr_id
     join storemst store on st_no = tcr_pos_store_no join usermst on user_no = tcr_open_userno
     join companymst on comp_id = 1 where tcr_no = ${sessionNo}`)
@@ -60,7 +61,7 @@ export async function listClosings(
   const last = DateTo ?? today
   const [from, to] = [instantAt(timeZone, DateFrom ?? last, 0), instantAt(timeZone, last, 24 * 60)]
   const data = await db.rows<never>(sql`
-    select tcr_no as no_receipt, st_code as store, cr_code as cashreg, concat_ws(' / ', user_login_name, ${closedBy}) as cashier,
+    select tcr_no as no_receipt, st_code as store, cr_code as cashreg, concat_ws(' / ', ${userName}, ${closedBy}) as cashier,
       to_char(tcr_closetime at time zone ${timeZone}, 'YYYY-MM-DD HH24:MI:SS') as receipt_time
     from pos_cash_reg_start_close join pos_cash_regmst on cr_id = tcr_id join storemst on st_no = tcr_pos_store_no
     join usermst on user_no = tcr_open_userno

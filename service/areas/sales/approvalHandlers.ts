@@ -3,6 +3,7 @@ import { AppError } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { userName } from '../../entities/namesakes.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { confirmSale, denySale } from './decideSale.ts'
 import type { DocumentKey } from './documentKey.ts'
@@ -29,7 +30,7 @@ export const approvalHandlers: Handlers<typeof ApprovalList> = {
 
 const readRequests = (db: Db, where: Sql) =>
   db.rows<BillRequest>(sql`
-    select req_no, req_remark, req_desc, req_status, req_start_datetime, user_login_name
+    select req_no, req_remark, req_desc, req_status, req_start_datetime, ${userName} as user_login_name
     from bill_request_approval left join usermst on user_no = req_user_no
     where ${where} order by req_start_datetime, req_no`)
 

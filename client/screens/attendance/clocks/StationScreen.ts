@@ -3,7 +3,7 @@ import { ExtendedEmployee, type StationEmployee } from '../../../../common/actio
 import dayjs from 'dayjs'
 import type { ClockRecord, ClockResult, ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { plainCode, readingsOf, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
-import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
+import { tellApart } from '../../../../common/rules/employeeNames.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { type OpenedScreen, openScreen, refuse } from '../../../core/openScreen.ts'
 import { entityResource, resource } from '../../../core/resource.ts'
@@ -156,7 +156,7 @@ export abstract class StationScreen extends Screen {
     const clocked = result?.rawTimeSheetsData?.[0]?.clock_empid
     const employee =
       this.empList.find(({ emp_id }) => emp_id === clocked) ?? this.empList[this.searchEmpCodeInArray(String(emp_code))]
-    return employee ? decodeHtmlEntity(employeeDisplayName(employee)) : String(emp_code || '')
+    return employee ? decodeHtmlEntity(tellApart(this.empList)(employee)) : String(emp_code || '')
   }
 
   /** Keeps a clock on the device. An unknown code is kept too, since the list may be old. */

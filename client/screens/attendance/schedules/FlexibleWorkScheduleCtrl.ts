@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { plannedEmployees } from '../../../../common/actions/attendance/schedules/plannedEmployees.ts'
 import type { PlannedEmployee, RefusedDay } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { datesBetween } from '../../../../common/rules/businessDays.ts'
+import { employeeDisplayName, tellApart } from '../../../../common/rules/employeeNames.ts'
 import { hasLeft, isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
@@ -11,6 +12,7 @@ import { t } from '../../../core/translations.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
 import { isDate, today } from '../../../forms/dates.ts'
 import { followDay } from '../../../forms/followDay.ts'
+import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import { check, noRules, refuse } from '../../../forms/validation.ts'
 import { describeMailing } from './describeMailing.ts'
@@ -32,16 +34,23 @@ interface Searches {
   [field: string]: unknown
 }
 
+type NameOf = (employee: PlannedEmployee) => string
+
+const titlesOf = (employees: readonly PlannedEmployee[]): NameOf =>
+  tellApart(employees, (employee) => decodeHtmlEntity(employeeDisplayName(employee)))
+
 const rules = { ...noRules(), require: ['dateFrom', 'dateTo', 'department'] }
 
 /** Plans a department day by day, each date on a tab of its own. */
 export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
-  static refs = ['employees', 'timePatterns']
+  static refs = ['employees', 'nameOf', 'timePatterns']
   searches: Searches = { dateFrom: today(), dateTo: today(), department: null }
   tabs: FlexibleDateTab[] = []
   /** Date of the tab that shows. */
   selected = ''
   employees: readonly PlannedEmployee[] = []
+  /** Names the people of the department so that nobody is taken for another. */
+  nameOf: NameOf = titlesOf([])
   timePatterns: readonly Row[] = []
   /** What the tabs were found with; the panel may have changed since. */
   #searched = this.searches
@@ -80,8 +89,9 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
       ])
       if (this.#searched !== searches) return
       const tabs = datesBetween(dateFrom, dateTo).map(emptyTab)
-      addRows(tabs, data)
       this.employees = subordinates
+      this.nameOf = titlesOf([...subordinates, ...data.map(({ Employee }) => Employee)])
+      addRows(tabs, data, this.nameOf)
       this.timePatterns = timePatterns
       this.selected = selected ?? dateFrom
       this.tabs = tabs
@@ -91,7 +101,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
   addEmptotab(employee: PlannedEmployee): void {
     const { tab } = this
     if (!tab || hasRow(tab, employee)) return
-    const row = toRow(employee, tab.wsDate)
+    const row = toRow(employee, this.nameOf(employee), tab.wsDate)
     const [reason, date] = findAbsence(employee, tab.wsDate) ?? []
     if (reason)
       notyHelper.notify(`${row.empTitle} ${t(reason)} ${dayjs(date).format(spokenFormat('MMM, D YYYY'))}`, 'warning')
@@ -200,7 +210,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     return this.attempt(async () => {
       const { data } = await readPlans(this.#searched)
       takeOut()
-      addRows(tabs, data)
+      addRows(tabs, data, this.nameOf)
     })
   }
 
@@ -219,7 +229,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     const { tabs } = this
     await this.attempt(async () => {
       await workSchedules.generateDayOff({ dayOffArray })
-      addRows(tabs, (await readPlans(this.#searched)).data)
+      addRows(tabs, (await readPlans(this.#searched)).data, this.nameOf)
       if (!this.closed) notyHelper.notify(t('Day off generate success.'), 'success')
     })
   }
@@ -229,11 +239,15 @@ const readPlans = ({ dateFrom, dateTo, department }: Searches) =>
   workSchedules.getFlexibleWorkSchedule({ dateFrom, dateTo, deptId: department! })
 
 /** Adds the stored plans of those who have no row on their date. */
-function addRows(tabs: readonly FlexibleDateTab[], plans: Awaited<ReturnType<typeof readPlans>>['data']) {
+function addRows(
+  tabs: readonly FlexibleDateTab[],
+  plans: Awaited<ReturnType<typeof readPlans>>['data'],
+  nameOf: NameOf,
+) {
   const tabOf = new Map(tabs.map((tab) => [tab.wsDate, tab]))
   for (const plan of plans) {
     const tab = tabOf.get(plan.ws_date)!
-    if (!hasRow(tab, plan.Employee)) tab.rows.push(toRow(plan.Employee, plan.ws_date, plan))
+    if (!hasRow(tab, plan.Employee)) tab.rows.push(toRow(plan.Employee, nameOf(plan.Employee), plan.ws_date, plan))
   }
 }
 

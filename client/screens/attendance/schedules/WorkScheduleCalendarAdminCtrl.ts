@@ -1,5 +1,5 @@
 import { plannedEmployees } from '../../../../common/actions/attendance/schedules/plannedEmployees.ts'
-import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
+import { tellApart } from '../../../../common/rules/employeeNames.ts'
 import { resource } from '../../../core/resource.ts'
 import { toEmployeeItem } from '../../../forms/employeeItem.ts'
 import WorkScheduleCalendarCtrl from './WorkScheduleCalendarCtrl.ts'
@@ -13,7 +13,8 @@ export default class WorkScheduleCalendarAdminCtrl extends WorkScheduleCalendarC
     try {
       const { subordinates } = await resource(plannedEmployees).getEmployeesByDeptId({ deptId: deptId ? [deptId] : [] })
       if (deptId !== this.choice.deptId) return
-      await this.showEmployees(subordinates.map((employee) => toEmployeeItem(employee, employeeDisplayName)))
+      const nameOf = tellApart(subordinates)
+      await this.showEmployees(subordinates.map((employee) => toEmployeeItem(employee, nameOf)))
     } catch (failure) {
       this.tell(failure)
     }

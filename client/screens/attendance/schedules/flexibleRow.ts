@@ -1,9 +1,7 @@
 import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
-import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { findMisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
 import { dayTypes, type Plan, seenOf } from '../../../../common/rules/plan.ts'
 import type { Row } from '../../../core/resource.ts'
-import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
 import { allRanges, type FormRange, formRanges, isIncomplete, rangeAt, valuesOf } from './formRanges.ts'
 
 /** One employee on one date of the flexible editor. */
@@ -25,15 +23,15 @@ const { regular, early, ot, double, doubleEarly, doubleOt, rest, doubleRest } = 
 const edited = [regular, early, ot, double, doubleEarly, doubleOt, rest, { ...doubleRest, message: rest.message }]
 
 /** The row of a stored plan, or without one an empty work day. */
-export function toRow(employee: PlannedEmployee, date: string, plan?: Plan): FlexibleScheduleRow {
-  const row = makeRow(employee, date, plan)
+export function toRow(employee: PlannedEmployee, empTitle: string, date: string, plan?: Plan): FlexibleScheduleRow {
+  const row = makeRow(employee, empTitle, date, plan)
   return { ...row, asRead: plan ? JSON.stringify(toRecord(row)) : '' }
 }
 
 /** A row that nobody has touched is not saved: it may have changed in the service meanwhile. */
 export const isTouched = (row: FlexibleScheduleRow): boolean => JSON.stringify(toRecord(row)) !== row.asRead
 
-const makeRow = (employee: PlannedEmployee, date: string, plan?: Plan): FlexibleScheduleRow => ({
+const makeRow = (employee: PlannedEmployee, empTitle: string, date: string, plan?: Plan): FlexibleScheduleRow => ({
   ws_employee: employee.emp_id,
   ws_date: date,
   ws_day_type1: plan?.ws_day_type1 ?? dayTypes.work,
@@ -41,7 +39,7 @@ const makeRow = (employee: PlannedEmployee, date: string, plan?: Plan): Flexible
   ws_timepattern_regular: plan?.ws_timepattern_regular ?? null,
   ws_timepattern_double: plan?.ws_timepattern_double ?? null,
   ...valuesOf(plan ?? {}, allRanges),
-  empTitle: decodeHtmlEntity(employeeDisplayName(employee)),
+  empTitle,
   isDouble: Boolean(plan?.ws_normal_start2 && plan.ws_normal_end2),
   onCreate: !plan,
   refusal: '',

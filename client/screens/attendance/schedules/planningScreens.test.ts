@@ -202,14 +202,14 @@ it('generates in hundreds, without the unticked, and tells when there was nothin
 })
 
 it('the editor refuses who has left, and saves a double shift that was switched off without its rest', async () => {
-  const { deptId, ids } = await addTeam(admin, [{}, { emp_dateresigned: monday }])
+  const { deptId, ids } = await addTeam(admin, [{}, { emp_firstname: 'Mina', emp_dateresigned: monday }])
   const double = { ws_normal_start2: '14:00', ws_normal_end2: '18:00', ws_rest_start2: '15:00', ws_rest_end2: '15:15' }
   await plan(ids[0], monday, double)
   const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
   await screen.search({ dateFrom: monday, dateTo: tuesday, department: deptId })
   expect(screen.tabs.map(({ title }) => title)).toEqual(['Mo 31', 'Tu 1(Apr)'])
   screen.addEmptotab(screen.employees[1]!)
-  expect([told(), screen.tab!.rows.length]).toEqual(['Member has resigned/ leaving on Mar, 31 2031', 1])
+  expect([told(), screen.tab!.rows.length]).toEqual(['Mina has resigned/ leaving on Mar, 31 2031', 1])
   screen.toggleDouble(screen.tab!.rows[0]!)
   await screen.validation()
   expect(await planOf(ids[0], monday)).toMatchObject({
@@ -235,7 +235,7 @@ it('the editor names who gets no mail of his plan, and says only then that all h
 })
 
 it('the editor plans whom the service takes: on his first day, and once he is back', async () => {
-  const rehired = { emp_dateresigned: monday, emp_daterejoined: wednesday }
+  const rehired = { emp_firstname: 'Mina', emp_dateresigned: monday, emp_daterejoined: wednesday }
   const { deptId, ids } = await addTeam(admin, [{ emp_datejoined: tuesday }, rehired])
   const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
   await screen.search({ dateFrom: monday, dateTo: wednesday, department: deptId })
@@ -247,8 +247,8 @@ it('the editor plans whom the service takes: on his first day, and once he is ba
     })
   })
   expect(planned).toEqual([
-    ['Member join when Apr, 1 2031', 'Member has resigned/ leaving on Mar, 31 2031'],
-    [true, 'Member has resigned/ leaving on Mar, 31 2031'],
+    ['Member join when Apr, 1 2031', 'Mina has resigned/ leaving on Mar, 31 2031'],
+    [true, 'Mina has resigned/ leaving on Mar, 31 2031'],
     [true, true],
   ])
   const rows = screen.tabs.flatMap((tab) => tab.rows)

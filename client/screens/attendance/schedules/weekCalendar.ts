@@ -7,6 +7,7 @@ import type {
   WeekPlan,
 } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { datesBetween } from '../../../../common/rules/businessDays.ts'
+import { tellApart } from '../../../../common/rules/employeeNames.ts'
 import { findLeave } from '../../../../common/rules/findLeave.ts'
 import type { Employment } from '../../../../common/rules/isEmployed.ts'
 import type { Plan } from '../../../../common/rules/plan.ts'
@@ -49,13 +50,16 @@ export const attachLeaveToShifts = (plans: readonly WeekPlan[], leaves: readonly
 /** The employees of an answer under their departments, both in the order in which they come. */
 export function groupCalendarByDepartment(employees: readonly WeekEmployee[], week: Week): WeekCalendar {
   const groups = new Map<number | null, WeekCalendar['department'][number]>()
+  const titleOf = tellApart(employees, ({ emp_firstname, emp_lastname }) =>
+    decodeHtmlEntity([emp_firstname, emp_lastname].filter(Boolean).join(' ')),
+  )
   for (const employee of employees) {
     const id = employee.Department?.dept_id ?? null
     const name = decodeHtmlEntity(employee.Department?.dept_deptname ?? '')
     if (!groups.has(id)) groups.set(id, { id, name, employees: [] })
     const entry = {
       empId: employee.emp_id,
-      empTitle: decodeHtmlEntity([employee.emp_firstname, employee.emp_lastname].filter(Boolean).join(' ')),
+      empTitle: titleOf(employee),
       empBranch: employee.emp_branchid,
       empWorkPatternDay: employee.emp_workpattern_day,
       employment: employee,

@@ -8,12 +8,12 @@ import type {
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { Beforehand, type Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
+import { employeeName } from '../../../entities/namesakes.ts'
 import { addressOfEmployee } from '../../access/addressOfEmployee.ts'
 import { isBehind, keepMessages } from '../../access/keepMessages.ts'
 import { sendKept } from '../../access/sendKept.ts'
 import type { Period } from './periods.ts'
 import { readApprovedLeave } from './readApprovedLeave.ts'
-import { readEmployees } from './readEmployees.ts'
 import { employeesOf, readPlans } from './storedPlans.ts'
 import { writePlanMail } from './writePlanMail.ts'
 
@@ -64,7 +64,10 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
     where ws_employee = any(${letters.map(({ person }) => person)}) and ws_date between ${from} and ${to}
       and ws_sys_delete_flag = 1`)
   db.afterCommit(() => void sendKept(service))
-  const unreached = readers.filter(({ address }) => !address).map(employeeDisplayName)
+  const unreached = await nameEmployees(
+    call,
+    readers.flatMap(({ emp_id, address }) => (address ? [] : emp_id)),
+  )
   return { batch, mails: letters.length, unreached }
 }
 
@@ -95,5 +98,8 @@ export const awaitMailing = ({ service, session }: Call, batch: string): Beforeh
   )
 }
 
-const nameEmployees = async (call: Call, ids: readonly number[]) =>
-  ids.length ? (await readEmployees(call, sql`emp_id = any(${ids})`)).map(employeeDisplayName) : []
+async function nameEmployees({ db }: Call, ids: readonly number[]): Promise<string[]> {
+  if (!ids.length) return []
+  const people = sql`from thp_employee where emp_id = any(${ids}) order by emp_code`
+  return (await db.rows<{ name: string }>(sql`select ${employeeName} as name ${people}`)).map(({ name }) => name)
+}
