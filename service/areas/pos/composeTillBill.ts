@@ -44,7 +44,12 @@ export function composeTillBill(
   const { totals, lineTaxes } = totalTillBill(taxed, hd_discount)
   if (!isDiscountAllowed(totals))
     throw badRequest('The bill discount can not be more than the sub total.', ['hd_discount'])
-  const typed = { hd_type2: type.bilctrl_name, hd_customer: party.dbtr_no, hd_trandate }
+  const typed = {
+    hd_type2: type.bilctrl_name,
+    hd_customer: party.dbtr_no,
+    hd_salesman: party.dbtr_salesman_no,
+    hd_trandate,
+  }
   const header = {
     ...composeDocument(salesBill, { ...basis, settings: { ...noSettings, sourceFrom } }, typed, [], userNo).header,
     hd_idocstat_code: 'Confirmed',

@@ -21,6 +21,7 @@ interface Found {
   store: number
   account: number | null
   party: Row | null
+  salesman: number | null
   type: TypeRow | null
   products: Row[] | null
   nature: number | null
@@ -48,7 +49,8 @@ export async function saveTillBill({ db, session, address }: Call, sent: SentBil
   if (!type) throw noType()
   const products = new Map(found.products?.map(toProduct).map((product) => [product.prdt_no, product]))
   const { sourceFrom } = readDocumentSettings(found.settings)
-  const basis = { store, account, type, products, party: toCustomer(party), sourceFrom }
+  const debtor = { ...toCustomer(party), dbtr_salesman_no: found.salesman }
+  const basis = { store, account, type, products, party: debtor, sourceFrom }
   const bill = composeTillBill(basis, billHeader, billDetail, session.userNo)
   const payment = takePayment(bill, pymtDetail, found)
   return new Joined(
@@ -103,10 +105,19 @@ async function storeBills(db: Db, bills: readonly PaidBill[]) {
 const [sessionNo, paymentType, cardType, userNo] = [0, 2, 3, 4].map((place) => new Slot(place))
 const productNos = listSlot(1, 'integer')
 
+const selling = sql`slmn_flag = 1 and slmn_sys_delete_flag = 0`
+/** As on orders, the only one for whom the user sells, or else the debtor's. */
+const salesman = sql`coalesce(
+  (select min(slmn_no) from salemanmst join usersalesmanmap using (slmn_no)
+    where user_no = ${userNo} and ${selling} having count(*) = 1),
+  (select slmn_no from debtormst join salemanmst on slmn_no = dbtr_salesman_no
+    where dbtr_no = mv_target_key1 and ${selling}))`
+
 const findBasis = fixed(
   'find till basis',
   sql`select tcr_pos_store_no as store, mv_target_key2 as account,
     (select row_to_json(party) from (${selectDebtor(raw('mv_target_key1'))}) party) as party,
+    ${salesman} as salesman,
     (select row_to_json(type) from (${selectType(salesBill.doc, 'POS')}) type) as type,
     (select json_agg(setting) from (${selectSettings}) setting) as settings,
     (select json_agg(product) from (${selectProducts(productNos, null, null)}

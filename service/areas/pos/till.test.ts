@@ -89,6 +89,31 @@ test('a bill bears the source of its debtor where the company has set it so', as
   expect(sources).toEqual([null, 2])
 })
 
+test('a bill bears the only salesman for whom its cashier sells, or else that of its debtor', async () => {
+  const till = await openTill()
+  const addSalesman = (slmn_flag = 1) =>
+    shop.insert('salemanmst', 'slmn_no', { slmn_code: randomUUID().slice(0, 8), slmn_name1: 'Ann', slmn_flag })
+  const [house, own, other, gone] = [
+    await addSalesman(),
+    await addSalesman(),
+    await addSalesman(),
+    await addSalesman(0),
+  ]
+  const sellFor = async (debtors: number | null, ...users: number[]) => {
+    await shop.rows(sql`update debtormst set dbtr_salesman_no = ${debtors} where dbtr_no = ${till.mapping.debtor_no}`)
+    await shop.rows(sql`insert into usersalesmanmap (user_no, slmn_no)
+      select user_no, unnest(${users}::int[]) from usermst where user_login = 'cashier'`)
+    const [{ hd_salesman }] = (await till.sell()).body
+    await shop.rows(sql`delete from usersalesmanmap where slmn_no = any(${users}::int[])`)
+    return hd_salesman
+  }
+  expect(await sellFor(null)).toBeNull()
+  expect(await sellFor(gone)).toBeNull()
+  expect(await sellFor(house)).toBe(house)
+  expect(await sellFor(house, own, gone)).toBe(own)
+  expect(await sellFor(house, own, other)).toBe(house)
+})
+
 const sum = (figures: number[]) => Math.round(figures.reduce((all, one) => all + one, 0) * 1000) / 1000
 
 test.each([null, 'Exemption', 'Exclude', 'Include'])(

@@ -90,6 +90,7 @@ const cashCustomer: Row = {
   dbtr_area_no: 'KV',
   dbtr_term: 'COD',
   dbtr_limit: 0,
+  dbtr_salesman_no: 'S01',
   dbtr_currency: 'MYR',
   dbtr_acno: '300-000',
   dbtr_source: 'OUT',

@@ -37,7 +37,6 @@ export function writeTillBill(
   const bill = composeTillBill(basis, { hd_trandate: day, hd_discount }, rows, trade.cashier)
   const note = chance.pick([5, 10, 50])
   if (chance.happens(0.6)) receiveCash(bill, Math.ceil(bill.header.hd_amount / note) * note)
-  if (chance.happens(0.3)) bill.header.hd_salesman = chance.pick(trade.salesmen)
   Object.assign(bill.header, { hd_match_id: null, hd_sys_add_date: at, hd_sys_last_mod_date: at })
   return { ...bill, kind: salesBill, series: seriesOf(type) }
 }
