@@ -676,10 +676,11 @@ it('stores no other total than its user has seen, though taxes change while it s
   const [stored] = await storedIn('bill_header')
   expect(stored).toMatchObject({ hd_amount: 19.6, hd_vat_amt: 1.2 })
 
-  // What is stored keeps its taxes; only what is added bears those of today.
+  // What is stored keeps its taxes; a tax that is new to it bears today's rate.
+  const other = await shop.addTax('Exclude', 7)
   await begin('TaxInvoice', stored)
-  await screen.addProductLine(await shop.addProduct({ prdt_vat_group: onTop }))
-  await shop.rows(sql`update vatmst set vat_rate = 10 where vat_no = ${onTop}`)
+  await screen.addProductLine(await shop.addProduct({ prdt_vat_group: other }))
+  await shop.rows(sql`update vatmst set vat_rate = 10 where vat_no = any(${[onTop, other]}::int[])`)
   await screen.submitForm('begin')
   expect([notices.current?.text, totals()]).toEqual([refused, [2.2, 0, 30.6]])
   await screen.submitForm('begin')

@@ -148,10 +148,10 @@ test.each([
   expect([noted.hd_yourno, ...amounts(noted)]).toEqual(['PO 9', date, 6, 0, 106])
   expect(amounts(await saved(change(taxedWhole, [lineOf(taxed, 20, 10)], later)))).toEqual([date, 0, 12, 212])
 
-  // What is new bears the tax of today.
+  // What is new bears the document's rate of the same tax, or else today's.
   const other = await shop.addProduct({ prdt_vat_group })
   const more = await saved(change(noted, [lineOf(taxed, 20, 10), lineOf(other, 10, 10), lineOf(taxed, 1, 10)], later))
-  expect(amounts(more)).toEqual([date, 20.6, 0, 330.6])
+  expect(amounts(more)).toEqual([date, 18.6, 0, 328.6])
   const taxedNow = await saved(change(untaxed, [lineOf(plain, 1, 10), lineOf(other, 10, 10)], later))
   expect(amounts(taxedNow)).toEqual([date, 8, 0, 118])
   await shop.set({ ...usual, allow_connect_kv_api: 1 })
