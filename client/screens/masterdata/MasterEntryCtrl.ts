@@ -6,7 +6,7 @@ import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
-import { EntryId } from '../../core/RequestId.ts'
+import { EntryId, RequestId } from '../../core/RequestId.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
@@ -45,7 +45,7 @@ export default class MasterEntryCtrl extends Screen {
   /** The record as it was opened, and the text that names it. */
   #opened: Row = {}
   #name = ''
-  readonly #requestId: EntryId
+  #requestId: RequestId
 
   constructor(context: ScreenContext, entity = context.member ?? '') {
     super(context)
@@ -70,6 +70,9 @@ export default class MasterEntryCtrl extends Screen {
     try {
       const record = await recordComing.catch((failure: unknown) => this.#leaveUnknown(failure))
       const entry = await entryComing
+      // Passwords wait for no answer on the device.
+      if (entry.tabDefs.some(({ colDefs }) => colDefs.some(({ type }) => type === 'password')))
+        this.#requestId = new RequestId()
       this.hasListing = !(await closedComing).length
       if (record && !this.closed)
         Object.assign(this, {

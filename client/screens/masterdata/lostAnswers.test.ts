@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { notices } from '../../core/notices.ts'
 import { observeScreen } from '../../core/screen.ts'
+import { kept } from '../../testing/memoryKeyval.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
@@ -26,4 +27,25 @@ it.each([
   screen.close()
   const { body } = await (await real.test.signIn('admin')).post('/api/Bank/', { bank_name: `Lost ${code}` })
   expect(body.data.rows).toMatchObject([{ bank_code: code }])
+})
+
+it('leaves no password on the device while its answer is awaited', async () => {
+  await real.signIn('admin')
+  const entered = async (path: string, record: Record<string, string>) => {
+    const screen = observeScreen(new MasterEntryCtrl({ path, params: {}, keys: [], member: path.replace(/.*\//, '') }))
+    await screen.open()
+    let left = ''
+    real.intercept = (_request, pass) => {
+      left = JSON.stringify(kept.get('unanswered'))
+      return pass()
+    }
+    await screen.create({ ...screen.record, ...record })
+    real.intercept = undefined
+    screen.close()
+    return left
+  }
+  expect(await entered('/Accounting/Master/Bank', { bank_code: 'KEPT', bank_name: 'Kept' })).toContain('KEPT')
+  const app = { ca_client_id: 'scales', ca_app_name: 'Scales', ca_client_secret: 'zebra-4711' }
+  expect(await entered('/SetupUtilities/Application/ClientApps', app)).not.toContain('zebra')
+  expect(notices.current?.text).toBe('Record saved.')
 })
