@@ -32,6 +32,12 @@ describe.each(['th', 'zh'])('texts in %s', (language) => {
     expect(told.filter((key) => others.some((texts) => (texts[key] ?? frame[key]) !== frame[key]))).toEqual([])
   })
 
+  it('answers a question alike over every page', () => {
+    const told = readdirSync(join(import.meta.dirname, language)).map((part) => read(language, part))
+    const answers = ['Yes', 'No'].map((key) => [...new Set(told.flatMap((texts) => texts[key] ?? []))])
+    expect(answers).toEqual([[expect.any(String)], [expect.any(String)]])
+  })
+
   it('names every route, menu line and step of the trail', () => {
     const menus = read(language, 'Menus.json')
     const lines = routes

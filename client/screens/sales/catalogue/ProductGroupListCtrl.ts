@@ -15,7 +15,7 @@ export default class ProductGroupListCtrl extends Screen {
   tableConfig: TableConfig = {
     tName: 'productGroup_listing',
     tCols: [
-      { colHead: 'No', colField: 'grpinv_no' },
+      { colHead: 'No.', colField: 'grpinv_no' },
       { colHead: 'Code', colField: 'grpinv_code' },
       { colHead: 'Name 1', colField: 'grpinv_name1' },
       { colHead: 'Type', colField: 'grpinv_type' },
