@@ -60,6 +60,10 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
     const urlParam = ['hd_transno', 'hd_type1', 'hd_type2', 'hd_customer'].map((index) => ({ index }))
     return {
       ...listing,
+      // The service decides by the status, so it is stored as a code.
+      tCols: listing.tCols.map((column) =>
+        column.colField === 'hd_idocstat_code' ? { ...column, colTranslate: true } : column,
+      ),
       tSearches: [
         {
           id: 'hd_type2',
