@@ -23,10 +23,9 @@ it('outlasts a new start for its user alone, and ends with his session though no
   expect((await start('7:ben')).cart.get()).toEqual([])
   const again = await start('7:ann')
   expect(again.cart.get()).toEqual(items)
-  const order = again.cart.order.value
-  expect(order).toBe(cart.order.value)
+  const { order } = again.cart
   again.events.emit('signedOut')
   // An answer to the last user's order is none to the next one's.
-  expect(again.cart.order.value).not.toBe(order)
+  expect(again.cart.order).not.toBe(order)
   expect((await start('7:ann')).cart.get()).toEqual([])
 })

@@ -1,7 +1,6 @@
-import { type IObservableValue, observable } from 'mobx'
+import { observable, type ObservableMap } from 'mobx'
 import { events } from './events.ts'
 import { ownerOfEntries } from './http.ts'
-import { RequestId } from './RequestId.ts'
 
 /** A product picked for the next sales order. The same product in another unit is an item of its own. */
 export interface CartItem {
@@ -16,59 +15,44 @@ export interface CartItem {
   repkQty: number
 }
 
-interface Kept {
-  owner: string
-  items: readonly CartItem[]
-  /** Value of the request that orders them. */
-  order?: string
-}
+type Items = readonly CartItem[]
 
 const place = 'cart'
-const none: readonly CartItem[] = []
-let kept: IObservableValue<Kept> | undefined
-const box = () =>
-  (kept ??= observable.box<Kept>(JSON.parse(sessionStorage.getItem(place) ?? 'null') ?? { owner: '', items: none }, {
-    deep: false,
-  }))
+const none: Items = []
 
-/** Its products belong to a company. */
-const ownerNow = ownerOfEntries
+/** By user, as its products belong to his company. Those who have signed out find theirs again, in this run alone. */
+let carts: ObservableMap<string, Items> | undefined
+const ofAll = () => (carts ??= observable.map(readKept(), { deep: false }))
 
-let order: RequestId | undefined
+function readKept(): [owner: string, items: Items][] {
+  const kept = JSON.parse(sessionStorage.getItem(place) ?? 'null') as { owner: string; items: Items } | null
+  return kept ? [[kept.owner, kept.items]] : []
+}
 
 /** What a tab's user has picked for his next sales order. It outlasts a new start of the application. */
 export const cart = {
-  /**
-   * The request of the order that it becomes. A page that ends before its order is answered shows the cart again, which
-   * must not be ordered twice.
-   */
-  get order(): RequestId {
-    const { order: value } = box().get()
-    return (order ??= Object.assign(new RequestId(), value && { value }))
+  /** Stands for the order that it becomes; another one once that has been sent, or the cart emptied. */
+  order: {} as object,
+
+  get: (): Items => ofAll().get(ownerOfEntries()) ?? none,
+
+  set(items: Items): void {
+    ofAll().set(ownerOfEntries(), items)
+    cart.keep()
   },
 
-  /** What is left of it becomes another order. */
-  beginOrder(): void {
-    order = new RequestId()
-  },
-
-  get(): readonly CartItem[] {
-    const { owner, items } = box().get()
-    return owner === ownerNow() ? items : none
-  },
-
-  set(items: readonly CartItem[]): void {
-    const next = { owner: ownerNow(), items, order: cart.order.value }
-    box().set(next)
-    if (items.length) sessionStorage.setItem(place, JSON.stringify(next))
+  /** Lets the next start of the application find it. */
+  keep(): void {
+    const items = cart.get()
+    if (items.length) sessionStorage.setItem(place, JSON.stringify({ owner: ownerOfEntries(), items }))
     else sessionStorage.removeItem(place)
   },
 
   count: (): number => cart.get().reduce((sum, { qty }) => sum + qty, 0),
 }
 
-// Also in a tab that has opened no order since its start.
+// Nothing is left on the device, and an answer to the last user's order is none to the next one's.
 events.on('signedOut', () => {
-  cart.beginOrder()
-  cart.set(none)
+  cart.order = {}
+  sessionStorage.removeItem(place)
 })

@@ -2,7 +2,6 @@ import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
-import { saveDocument } from './saveDocument.ts'
 
 useBrowser()
 
@@ -43,16 +42,14 @@ test('a salesman fills his cart from the catalogue and saves it as an order', as
   await expect
     .poll(async () => (await page.locator('tbody tr').allInnerTexts()).map((row) => row.replace(/\s+/g, ' ')))
     .toEqual([/BEV-0001.* CTN 1 /, /BEV-0002.* 5 /, /BEV-0001.* 2 /].map((row) => expect.stringMatching(row)))
-  // The phone ends the page before the answer comes. The cart that lies there again is ordered already.
+  // The phone ends the page before the answer comes. The next one tells that the cart is ordered.
   let ordered = ''
   const order = async (route: Route) => void (ordered = (await (await route.fetch()).json())[0].hd_refno)
   await page.route(/SalesOrder\/Create/, order, { times: 1 })
   await page.getByRole('button', { name: 'SAVE', exact: true }).tap()
   await expect.poll(() => ordered, { timeout: 20_000 }).not.toBe('')
   await page.reload()
-  await choose(page, 'Debtor', 'Cash Sales')
-  const { hd_refno } = await saveDocument(page)
-  expect(hd_refno).toBe(ordered)
+  await page.getByRole('alertdialog').filter({ hasText: ordered }).getByRole('button', { name: 'Ok' }).tap()
   await page.getByRole('button', { name: 'Shortcuts', exact: true }).waitFor()
 
   await page.getByRole('link', { name: 'Transaction' }).click()
@@ -60,7 +57,7 @@ test('a salesman fills his cart from the catalogue and saves it as an order', as
   await open(page, '/Inventory/Transaction/SalesOrderBackorderList')
   // An order stays undelivered when its day is over.
   expect(await page.getByRole('textbox', { name: 'Date', exact: true }).inputValue()).toBe('')
-  await page.getByRole('textbox', { name: 'Refno' }).fill(hd_refno)
+  await page.getByRole('textbox', { name: 'Refno' }).fill(ordered)
   await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
   await expect.poll(() => page.getByRole('button', { name: 'Edit' }).count()).toBe(1)
   expect(faults).toEqual([])

@@ -59,7 +59,8 @@ export async function refreshFromLocal(): Promise<void> {
   // A station has no user's menu, and one that another tab has just taken along is on its way.
   if (!menus && (root.isStation || hasTyped())) return
   if (!menus) return logout('Not found accessible menu. Please re-login.')
-  // A new start of the application finds the cart as it was.
+  // A new start of the application finds the cart as it was, and so does whoever signs in again.
+  cart.keep()
   topMenuServices.captureNoty(cart.count())
   const paths = new Set(menus.flatMap(({ locationPath }) => [locationPath, locationPath.replace(/Listing$/, '')]))
   topMenu.granted = fixedTiles.map(({ locationPath }) => locationPath).filter((path) => paths.has(path))

@@ -9,6 +9,7 @@ import { logout } from '../../core/logout.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { redirect, route, visit } from '../../core/router.ts'
 import { observeScreen } from '../../core/screen.ts'
+import { settleEntries } from '../../core/settleEntries.ts'
 import { today } from '../../forms/dates.ts'
 import { failed } from '../../forms/validation.ts'
 import { withRealService } from '../../testing/withRealService.ts'
@@ -503,26 +504,33 @@ it.each(['SalesOrder', 'TaxInvoice'])('shows the stored %s when it was changed a
   expect(await storedIn(table)).toMatchObject([{ hd_amount: 50 }])
 })
 
-it('orders a cart once, though its page has ended before the answer came, and then the next one', async () => {
+it('keeps an order whose answer was lost apart from the next one, and a refused one in the cart', async () => {
   const product = await shop.addProduct()
-  const pick = () => cart.handleProduct({ id: product, qty: 2, unit: 'PCS', price: '10.00', repkQty: 1 })
-  const save = () => write('SalesOrder').then(() => screen.submitForm('begin'))
+  const pick = (qty: number) => cart.handleProduct({ id: product, qty, unit: 'PCS', price: '10.00', repkQty: 1 })
   const amounts = async () => (await storedIn('ord_header')).map(({ hd_amount }) => hd_amount)
-  pick()
-  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
-  await save()
-  real.intercept = undefined
-  // Another form shows the cart again.
+  pick(2)
   await write('SalesOrder')
-  change(0, { qty: 3 })
+  screen.header.hd_remark = 'x'.repeat(5000)
   await screen.submitForm('begin')
-  await told('This was saved already')
-  expect([await amounts(), cart.getProducts()]).toEqual([[20], []])
-  for (const _ of 'ab') {
-    pick()
-    await save()
-  }
-  expect([await amounts(), cart.getProducts()]).toEqual([[20, 20, 20], []])
+  expect([await amounts(), cart.getProductCount()]).toEqual([[], 2])
+  // The line goes on with its cart.
+  change(0, { qty: 3 })
+  expect(cart.getProductCount()).toBe(3)
+  screen.header.hd_remark = 'Deliver in March'
+
+  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
+  await screen.submitForm('begin')
+  real.intercept = undefined
+  expect([await amounts(), cart.getProducts()]).toEqual([[30], []])
+  // The next customer is served before anybody has looked what became of it.
+  pick(1)
+  await write('SalesOrder')
+  await screen.submitForm('begin')
+  expect([await amounts(), cart.getProducts()]).toEqual([[30, 10], []])
+  const settling = settleEntries()
+  await told('This was saved. Please do not enter it again.')
+  press('Ok')
+  await settling
 })
 
 it('tells whoever takes the lines out of his order how it is cancelled, and cancels it so', async () => {

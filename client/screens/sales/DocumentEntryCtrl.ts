@@ -13,12 +13,12 @@ import { type DocumentSettings, readDocumentSettings } from '../../../common/rul
 import { areSoldAlike, readTotals, withStoredBillTax } from '../../../common/rules/keepStored.ts'
 import { readLines, type StoredLine, writeLines } from '../../../common/rules/storedLines.ts'
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
-import { HttpFailure } from '../../core/http.ts'
+import { HttpFailure, isUnreachable } from '../../core/http.ts'
 import { guardLeaving } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
-import { EntryId, type RequestId } from '../../core/RequestId.ts'
+import { EntryId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
@@ -91,7 +91,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   readonly openedAt = dayjs().format('YYMMDD_HH:mmA')
   /** The lines that are stored, or lie in the cart. */
   #openedLines: readonly SalesDocumentLine[] = []
-  #requestId: RequestId
+  readonly #requestId: EntryId
   /** Stays on once the document is stored: the next one has a screen of its own. */
   #isSaving = false
   /** What has been asked for and is still to come; saving waits for it. */
@@ -301,7 +301,6 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       header._display_hd_salesman = `${ownSalesman.slmn_code} : ${ownSalesman.slmn_name1}`
     }
     const picked = kind.hasCart ? salesOrderServices.getProducts().filter(({ qty }) => qty) : []
-    if (picked.length) this.#requestId = salesOrderServices.getOrder()
     await this.lines.loadCartIntoOrder(picked)
     this.#openedLines = this.lines.rows
   }
@@ -411,7 +410,6 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** An earlier save, whose answer was lost, has stored the document as it was then. */
   #showSaved([header]: Saved) {
-    salesOrderServices.takeStored(this.lines.rows, this.#requestId)
     if (!this.closed) replace(this.#pathOf(header))
     notyHelper.notify(t('This was saved already, without your last changes. Here is what was saved.'), 'warning', {
       timeout: false,
@@ -490,12 +488,15 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const { kind, stored } = this
     const header = { ...toRequest(this.header), bill_amt: this.totals.netTotal } as SentHeader
     const lines = this.#sent
-    const { rows } = this.lines
-    const saved = await (stored
-      ? kind.update({ ...header, ...keyOf(stored) }, lines, this.#requestId)
-      : kind.create(header, lines, this.#requestId))
-    salesOrderServices.takeStored(rows, this.#requestId)
-    return saved
+    const putBack = salesOrderServices.takeOrdered(this.lines.rows)
+    try {
+      return await (stored
+        ? kind.update({ ...header, ...keyOf(stored) }, lines, this.#requestId)
+        : kind.create(header, lines, this.#requestId))
+    } catch (failure) {
+      if (!isUnreachable(failure)) putBack()
+      throw failure
+    }
   }
 
   /** A document that can't be had leads to a new one. */

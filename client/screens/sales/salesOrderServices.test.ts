@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { events } from '../../core/events.ts'
+import { authorization } from '../../core/http.ts'
 import { fakeBrowser } from '../../testing/fakeBrowser.ts'
 import { salesOrderServices as cart } from './salesOrderServices.ts'
 
@@ -36,10 +37,16 @@ it('keeps one item for each product and unit, and the badge in step', () => {
   expect([quantities(), badge]).toEqual([['5 PCS of 2', '0 PCS of 3'], 5])
 })
 
-it('is empty for whoever signs in next', () => {
+it('is empty for whoever signs in next, and waits for its user', () => {
+  authorization.holder = '7:ann'
   cart.addSingleProduct(item(1, 3))
   events.emit('routeChanged', '/Inventory/Transaction')
   expect(badge).toBe(3)
   events.emit('signedOut')
+  authorization.holder = '7:ben'
   expect([quantities(), badge]).toEqual([[], 0])
+  cart.addSingleProduct(item(2, 1))
+  events.emit('signedOut')
+  authorization.holder = '7:ann'
+  expect(quantities()).toEqual(['3 PCS of 1'])
 })

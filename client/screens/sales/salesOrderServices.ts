@@ -1,7 +1,6 @@
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { type CartItem, cart } from '../../core/cart.ts'
 import { events } from '../../core/events.ts'
-import type { RequestId } from '../../core/RequestId.ts'
 
 /** Quantities come from text boxes too. */
 type Picked = Omit<CartItem, 'qty'> & { qty: number | string }
@@ -12,11 +11,8 @@ const clear = () => events.emit('kvTopMenu.NotificationNumberClear')
 
 /** The cart from which the next sales order begins; the top menu shows how much it holds. */
 export const salesOrderServices = {
-  /**
-   * The request of the order that the cart becomes, and what the lines of that order name as the cart that they came from.
-   * It is another one each time that the cart is ordered or emptied: then earlier lines have nothing in it any more.
-   */
-  getOrder: (): RequestId => cart.order,
+  /** What the lines of the next order name as the cart that they came from. */
+  getOrder: (): object => cart.order,
   getProducts: (): readonly CartItem[] => cart.get(),
   getProduct: (id: number, unit: string): CartItem | undefined =>
     cart.get().find((item) => item.id === id && item.unit === unit),
@@ -62,21 +58,31 @@ export const salesOrderServices = {
     else keep([...items, { id, unit, repkQty, price: unit_price.toFixed(2), qty }])
   },
 
-  /** Takes out what an order has stored. What has been picked for the next one stays. */
-  takeStored(lines: readonly SalesDocumentLine[], order: RequestId): void {
-    if (order !== cart.order) return
-    const left = cart.get().map((item) => {
-      const own = lines.filter(
-        (line) => line.cart === order && line.prdt_no === item.id && line.prdt_unit === item.unit,
-      )
+  /**
+   * Takes out what an order sells as it is sent: whatever becomes of its answer, the next customer doesn't buy it again.
+   * What has been picked for him stays. Answers what puts it back for an order that is refused.
+   */
+  takeOrdered(lines: readonly SalesDocumentLine[]): () => void {
+    const [order, before] = [cart.order, cart.get()]
+    const ordered = lines.filter((line) => line.cart === order)
+    if (!ordered.length) return () => undefined
+    const left = before.map((item) => {
+      const own = ordered.filter((line) => line.prdt_no === item.id && line.prdt_unit === item.unit)
       return { ...item, qty: own.reduce((rest, { qty }) => rest - qty, item.qty) }
     })
-    cart.beginOrder()
+    const next = {}
+    cart.order = next
     keep(left.filter(({ qty }) => qty > 0))
+    return () => {
+      // Somebody else's cart, or an emptied one, gets nothing back.
+      if (cart.order !== next) return
+      cart.order = order
+      keep(before)
+    }
   },
 
   clearProductList(): void {
-    cart.beginOrder()
+    cart.order = {}
     cart.set([])
     clear()
   },
@@ -99,5 +105,5 @@ function keep(left: readonly CartItem[]) {
 
 const toWhole = (quantity: number | string) => Math.trunc(Number(quantity)) || 0
 
-// Products belong to a company: whoever signs in next begins with an empty cart.
-events.on('signedOut', () => salesOrderServices.clearProductList())
+// The next user has a cart of his own.
+events.on('signedOut', clear)
