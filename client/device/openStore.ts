@@ -17,7 +17,9 @@ export function openStore(name: string, part: string): UseStore {
   }
   return async (mode, work) => {
     const by = opener
-    const run = async () => work((await connect(opener)).transaction(part, mode).objectStore(part))
+    // What is kept for after a power cut must lie on the disk by then.
+    const run = async () =>
+      work((await connect(opener)).transaction(part, mode, { durability: 'strict' }).objectStore(part))
     try {
       return await run()
     } catch (failure) {

@@ -298,11 +298,12 @@ test('a browser sells by scanner and keyboard alone', async () => {
     await keyboard.type(`${money}\n`)
   }
   await see(page, 'Received Amount Less Than Total Amount')
-  // A bill is stored, its answer is lost, and the cashier loads the page again.
+  // A bill is stored, its answer is lost, and the cashier starts the browser again.
   await page.route(/mobilePOS\/Create/, (route) => route.fetch().then(() => route.abort()), { times: 1 })
   await page.getByLabel('Total Received Amount').fill('2')
   await press(page, 'CheckOut')
   await see(page, 'Cannot connect to server. Do you want to retry?')
+  await page.evaluate('sessionStorage.clear()')
   await page.reload()
   await see(page, 'The bill that got no response was saved after all. Do not ring it up again.')
   await press(page, 'Ok')

@@ -79,7 +79,8 @@ const countBills = async () => (await shop.rows(sql`select from pos_pymt_detail`
 
 /** What is saved is stored, but no answer comes, or another one in its place. */
 async function loseAnswer(save: () => Promise<void>, other?: Answer) {
-  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => other) : pass())
+  real.intercept = async ({ method, path }, pass) =>
+    method === 'PUT' || path.includes('/Stored/') ? pass().then(() => other) : pass()
   await save()
   real.intercept = undefined
 }
@@ -343,6 +344,16 @@ it('holds back a bill that was rung up anew while nobody could tell what became 
   })
   await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
   expect([await countBills(), notices.current?.large]).toEqual([before + 1, '10.00'])
+  answer('Ok')
+})
+
+it('tells a colleague who sells next that an unanswered bill is stored', async () => {
+  await till.selectProduct(tea)
+  await payUnanswered()
+  await logout()
+  await real.signIn('admin')
+  await begin()
+  expect(notices.current).toMatchObject({ text: expect.stringContaining('Do not ring it up again'), large: '10.00' })
   answer('Ok')
 })
 

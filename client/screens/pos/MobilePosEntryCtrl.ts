@@ -246,10 +246,10 @@ export default class MobilePosEntryCtrl extends Screen {
       pymtDetail: { ...payment, pymt_type: this.paymentType!.tpop_no, pymt_cashreg_id: tcr_no },
       device_id: await deviceIdentity(),
     }
-    if (!this.#unanswered) lostBill.note(this.#requestId)
+    if (!this.#unanswered) await lostBill.note(this.#requestId)
     try {
       const saved = await resource(PosSaveBill).create(bill, this.#requestId)
-      lostBill.forget()
+      await lostBill.forget()
       this.#beginBill()
       this.#savedAt = Date.now()
       return saved
@@ -258,7 +258,7 @@ export default class MobilePosEntryCtrl extends Screen {
       const stored = failure instanceof HttpFailure && savedBill(failure)
       if (stored) return this.#dropStored(stored, failure)
       if (status < 400 || status >= 500) this.#unanswered = { day, sent: [...(this.#unanswered?.sent ?? []), lines] }
-      if (!this.#unanswered) lostBill.forget()
+      if (!this.#unanswered) await lostBill.forget()
       if (status === 409) await this.#catchUp()
       // The counter was closed and opened again elsewhere: the bill belongs to its new session.
       if (this.session!.tcr_no !== tcr_no) return this.#send(hd_discount, payment)
@@ -282,10 +282,10 @@ export default class MobilePosEntryCtrl extends Screen {
   }
 
   /** An earlier save was stored after all. Its lines must not be sold again; what was added since is still to be paid. */
-  #dropStored([header, paid]: ActionReply<typeof PosSaveBill.create>, failure: unknown): undefined {
+  async #dropStored([header, paid]: ActionReply<typeof PosSaveBill.create>, failure: unknown): Promise<undefined> {
     const sent = this.#unanswered?.sent ?? []
     const stored = sent.find((lines) => isBillOf(lines, paid)) ?? sent.at(-1) ?? this.lines
-    lostBill.forget()
+    await lostBill.forget()
     this.#beginBill(this.lines.flatMap((line) => restOf(line, stored)))
     modalHelper.close()
     notyHelper.displayError(failure, t, { timeout: false, layout: 'center', large: showMoney(header.hd_amount) })

@@ -1,30 +1,29 @@
 import type { ActionReply } from '../../../common/actions/action.ts'
-import type { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
-import { findStored } from '../../core/findStored.ts'
-import type { HttpFailure } from '../../core/http.ts'
+import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
+import { companyInUse, type HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import type { RequestId } from '../../core/RequestId.ts'
+import { resource } from '../../core/resource.ts'
+import * as device from '../../core/store/device.ts'
 import { t } from '../../core/translations.ts'
 import { showMoney } from './tillFigures.ts'
 import { askWhether } from './tillNotices.ts'
-
-const place = 'lostBill'
 
 /** The bill's request; the total that was stored and `isTold` once it was found and the cashier has been told. */
 type Lost = readonly [key?: string, total?: number, isTold?: boolean]
 
 /**
- * The bill that was sent and has had no answer yet, and so may be stored. It outlasts the screen and a reload of the
- * page: a cashier who gives it up would ring it up anew.
+ * The bill that was sent and has had no answer yet, and so may be stored. It outlasts screen, sign-in and browser: after
+ * a power cut, or once a colleague has taken over, whoever sells next would ring it up anew.
  */
 export const lostBill = {
-  note: (id: RequestId): void => write(id.value),
+  note: (id: RequestId): Promise<void> => write(id.value),
 
-  forget: (): void => sessionStorage.removeItem(place),
+  forget: (): Promise<void> => device.remove(placeOf()).catch(() => {}),
 
   /** Whether a bill may be the stored one, rung up anew in spite of the notice. Only the cashier knows. */
   async isRungUpAgain(total: number): Promise<boolean> {
-    const [, stored, isTold] = read()
+    const [, stored, isTold] = await read()
     if (!isTold || stored !== total) return false
     return !(await askWhether(
       'The bill that got no answer had this total too. Is this another sale?',
@@ -34,13 +33,13 @@ export const lostBill = {
 
   /** Asks after one that was given up for the bill of `current`. True when it is stored; the cashier is told. */
   async tellIfStored(current: RequestId): Promise<boolean> {
-    const [key, , isTold] = read()
+    const [key, , isTold] = await read()
     if (!key || isTold || key === current.value) return false
     // The stored total: the bill may have been changed between two tries.
-    const total = ((await findStored(key)) as Saved | undefined)?.[0].hd_amount
-    if (total === undefined) lostBill.forget()
+    const { hd_amount: total } = await resource(PosSaveBill).findStored({ key })
+    if (total === null) await lostBill.forget()
     else {
-      write(key, total, true)
+      await write(key, total, true)
       notyHelper.notify(t('The bill that got no answer was saved. Do not ring it up again.'), 'warning', {
         large: showMoney(total),
         layout: 'center',
@@ -49,7 +48,7 @@ export const lostBill = {
         buttons: [{ text: t('Ok'), press: () => undefined }],
       })
     }
-    return total !== undefined
+    return total !== null
   },
 }
 
@@ -59,5 +58,11 @@ type Saved = ActionReply<typeof PosSaveBill.create>
 export const savedBill = ({ data }: HttpFailure): Saved | undefined =>
   data?.error === 'saved_before' ? (data.saved as never) : undefined
 
-const read = (): Lost => JSON.parse(sessionStorage.getItem(place) ?? '[]')
-const write = (...lost: Lost) => sessionStorage.setItem(place, JSON.stringify(lost))
+const placeOf = () => `lostBill ${companyInUse()}`
+// A bill that can't be noted is sold all the same.
+const read = (): Promise<Lost> =>
+  device.read<Lost>(placeOf()).then(
+    (lost) => lost ?? [],
+    () => [],
+  )
+const write = (...lost: Lost): Promise<void> => device.write(placeOf(), lost).catch(() => {})

@@ -109,6 +109,14 @@ export const PosSaveBill = {
     },
     reply: type<[PaidHeader, TillLine[]]>(),
   }),
+  /** The total of the bill that was stored under the key of a save, whoever was selling; null when there is none. */
+  findStored: action({
+    method: 'GET',
+    path: '/api/mobilePOS/Stored/:key',
+    right: { routes: [entry] },
+    input: { key: 'text' },
+    reply: type<{ hd_amount: number | null }>(),
+  }),
   /** The tax of a bill by rate, after the bill's discount; `amount` is what the lines of that rate come to. */
   GetGstSummaryFooter: action({
     method: 'GET',

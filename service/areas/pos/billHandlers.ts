@@ -4,6 +4,7 @@ import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { userName } from '../../entities/namesakes.ts'
+import { lockBooks } from '../ledger/lockBooks.ts'
 import { saveTillBill } from './saveTillBill.ts'
 import { listMappings } from './storeMappings.ts'
 
@@ -16,6 +17,14 @@ const itsLines = sql`join bill_detail on dt_transno = hd_transno and dt_type1 = 
 
 export const billHandlers: Handlers<typeof PosSaveBill> = {
   create: saveTillBill,
+  async findStored({ db, session }, { key }) {
+    // One that is just being stored is waited for.
+    await lockBooks(db)
+    const kept = await db.row<{ answer: string }>(sql`
+      select answer from kestrova.answers where company_id = ${session.company.id} and key = ${key}`)
+    const [bill] = [JSON.parse(kept?.answer ?? 'null')].flat()
+    return { hd_amount: bill?.hd_type2 === 'POS' ? bill.hd_amount : null }
+  },
   GetMobilePosListing: listBills,
   async GetDefaultMobilePosListing(call) {
     const today = todayIn(call.session.company.timeZone)

@@ -286,6 +286,21 @@ test('has a bill in the closing figures or refuses it, and stores a repeated one
   await expectBooksInOrder(service)
 })
 
+test('tells each cashier, and nobody else, what is stored under the key of a bill', async () => {
+  const till = await openTill()
+  const [sold, other] = [randomUUID(), randomUUID()]
+  await till.sell({ key: sold })
+  await admin.put('/api/Bank/', { bank_code: other.slice(0, 8), bank_name: 'Bank' }, { 'idempotency-key': other })
+  const ask = async (key: string, who = admin) => (await who.get(`/api/mobilePOS/Stored/${key}`)).body.hd_amount
+  expect([await ask(sold), await ask(sold, cashier), await ask(other), await ask(randomUUID())]).toEqual([
+    10,
+    10,
+    null,
+    null,
+  ])
+  expect((await (await service.signIn('sales')).get(`/api/mobilePOS/Stored/${sold}`)).status).toBe(403)
+})
+
 test('gives a store one mapping, a device one counter and a counter one session', async () => {
   const { mapping, counter, tcr_id, close } = await openTill()
   const statuses = async (path: string, ...bodies: Row[]) =>
