@@ -517,6 +517,25 @@ it('keeps the accounts that postings name, and whatever has a balance', async ()
   ).toEqual([409, 409, 409, 409, 200])
 })
 
+it('books cash as cash, whatever language its receive type is called in', async () => {
+  const admin = await test.signIn('admin')
+  const cash = await numberOf(admin, 'ListItem', 'list_id', { list_type: 'receive_type', list_code: 'CSH' })
+  const path = `/api/ListItem/${cash}`
+  const added = { list_type: 'receive_type', list_code: 'WALLET', list_name1: '电子钱包' }
+  expect(
+    await statuses([
+      admin.put(path, { list_name1: '现金', list_remark: '现金' }),
+      admin.put(path, { list_remark: '' }),
+      admin.put(path, { list_name1: '现金', list_remark: 'Cash' }),
+      admin.put('/api/ListItem/', { ...added, list_remark: '转账' }),
+      admin.put('/api/ListItem/', added),
+      admin.put('/api/ListItem/', { ...added, list_type: 'claim_memo_acc', list_remark: '客户要求' }),
+    ]),
+  ).toEqual([400, 400, 200, 400, 200, 200])
+  await stored((await addParty(accounts, 'Debtor')).receipt('129.50', [], { kind: 'CSH' }))
+  expect(await lastPosting()).toEqual({ '300-000': -129.5, '320-000': 129.5 })
+})
+
 it('saves the form of a counter that has gone on counting, but no format that numbers nothing', async () => {
   const path = '/api/RefNoStat/GL/CASH/ALL/999999'
   const last = await counter('GL/CASH')

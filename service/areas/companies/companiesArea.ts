@@ -18,6 +18,7 @@ export const companiesArea = defineArea({
   rules: {
     ...neededRules,
     GlobalSetting: { ...neededRules.GlobalSetting, ...settingRules.GlobalSetting },
+    ListItem: { ...neededRules.ListItem, ...settingRules.ListItem },
     QelSetting: { ...neededRules.QelSetting, ...settingRules.QelSetting },
     Company: companyRule,
   },

@@ -13,9 +13,11 @@ afterAll(() => tested.close())
 
 test('A company of the last version works on with its documents, books, people and hours', async () => {
   // That version let leave types go that budgets name, and the kinds of request and claim that the system itself needs.
+  // The kinds of receive types could be translated.
   const old = await openOldCompany(
     tested,
-    sql`with claims as (update listofvaluemst set list_code = 'BACK' where list_code = 'RTN')
+    sql`with claims as (update listofvaluemst set list_code = 'BACK' where list_code = 'RTN'),
+        kinds as (update listofvaluemst set list_remark = '现金' where list_code = 'CSH')
       update approvalmst set approval_sys_delete_flag = 1 where approval_no in (3, 6, 10001)`,
   )
   const admin = await old.signIn('admin')
@@ -32,6 +34,9 @@ test('A company of the last version works on with its documents, books, people a
     ['2026-10-25', 18, 33],
   ])
   expect(await old.rows(sql`select from listofvaluemst where list_code in ('BACK', 'RTN')`)).toHaveLength(2)
+  expect(
+    await old.rows(sql`select list_remark from listofvaluemst where list_type = 'receive_type' order by list_code`),
+  ).toEqual([{ list_remark: 'Cheque' }, { list_remark: 'Cash' }, { list_remark: 'Transfer' }])
   const bala = await old.signIn('bala')
   const kinds: { approval_no: number }[] = (await bala.get('/api/SelectOptions/Approval')).body.data
   expect([3, 6, 10001].map((no) => kinds.some(({ approval_no }) => approval_no === no))).toEqual([true, false, true])

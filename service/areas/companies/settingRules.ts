@@ -3,6 +3,8 @@ import type { Row } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { settings } from './standard/settings.ts'
 
+type Deciding = 'GlobalSetting' | 'ListItem' | 'QelSetting'
+
 /** What a setting can be: one of some texts, or a whole number between two. */
 type Meaning = readonly string[] | readonly [least: number, most: number]
 
@@ -33,11 +35,20 @@ const placeOf = ({ glob_grp_id, glob_no, glob_parent }: Row) => [glob_grp_id, gl
 const namesOfDocuments = new Map(settings.GlobalSetting!.map((row) => [placeOf(row), String(row.glob_name)]))
 
 /** Refuses what a setting can't mean: "yes" would leave it off, and nobody would learn why. */
-export const settingRules: Readonly<Record<'GlobalSetting' | 'QelSetting', Pick<SavingRule, 'prepare'>>> = {
+export const settingRules: Readonly<Record<Deciding, Pick<SavingRule, 'prepare'>>> = {
   GlobalSetting: {
     prepare(_call, values, before) {
       const name = namesOfDocuments.get(placeOf({ ...before, ...values }))
       if (name) demandMeaning(values, 'glob_var_value', documentMeanings[name] ?? onOrOff)
+    },
+  },
+  ListItem: {
+    /** A receive type's remark is no word to translate: it decides on which account money is booked, and when. */
+    prepare(_call, values, before) {
+      const { list_type, list_remark } = { ...before, ...values } as Row
+      const isChanged = (list_remark ?? '') !== (before?.list_remark ?? '')
+      if (list_type !== 'receive_type' || !isChanged || receiveKinds.includes(list_remark as string)) return
+      throw badRequest(unmeant, ['list_remark'], { limit: receiveKinds.join(', ') })
     },
   },
   QelSetting: {
@@ -48,6 +59,9 @@ export const settingRules: Readonly<Record<'GlobalSetting' | 'QelSetting', Pick<
     },
   },
 }
+
+const unmeant = '{{fields}}: This setting can only be {{limit}}.'
+const receiveKinds = ['Cash', 'Cheque', 'Transfer']
 
 /** An emptied setting is as it is by default. */
 function demandMeaning(values: Row, field: string, meaning: Meaning) {
@@ -60,5 +74,5 @@ function demandMeaning(values: Row, field: string, meaning: Meaning) {
     : (meaning as readonly string[]).includes(value)
   if (isMeant) return
   const limit = isNumber ? `${least} - ${most}` : meaning.join(', ')
-  throw badRequest('{{fields}}: This setting can only be {{limit}}.', [field], { limit })
+  throw badRequest(unmeant, [field], { limit })
 }

@@ -73,6 +73,11 @@ const steps: readonly ((call: Call) => Promise<unknown>)[] = [
   ({ db }) =>
     db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`),
   ({ db }) => mendOlderSales(db),
+  // They let the kind of a receive type be translated, and booked its cash as money in the bank.
+  ({ db }) =>
+    db.run(sql`update listofvaluemst set list_remark = case list_code when 'CSH' then 'Cash' else 'Cheque' end
+      where list_type = 'receive_type' and list_code in ('CSH', 'CHQ')
+        and coalesce(list_remark, '') not in ('Cash', 'Cheque', 'Transfer')`),
   mendOlderPrices,
   ({ db }) => restoreRecords(db),
   async ({ db, session: { company } }) => {
