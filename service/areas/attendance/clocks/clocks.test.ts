@@ -528,7 +528,9 @@ it('keeps queued clocks for those who are inactive by now or have another code, 
   const clock = '2025-03-03 01:00:00'
   const code = (name: string) => `${name} new`
   const userBearer = await inCompany((call) =>
-    Promise.resolve(writeClockToken({ ...call, session: { ...call.session, userNo: user_no } })),
+    Promise.resolve(
+      writeClockToken({ ...call, session: { ...call.session, userNo: user_no, employeeId: leaver.emp_id } }),
+    ),
   )
   for (const { emp_id } of [left, leaver]) await hr.put(`/api/Employee/${emp_id}`, { emp_active: 0 })
   await hr.put(`/api/Employee/${renamed.emp_id}`, { emp_code: code(renamed.emp_code) })
@@ -563,6 +565,33 @@ it('keeps queued clocks for those who are inactive by now or have another code, 
   expect(today.body.clocktimes[0].data.empExist).toBe(0)
 })
 
+/** The signed time in the code that a station shows. */
+async function readTime(station: Caller): Promise<string> {
+  const { image } = (await station.put('/api/TimeAttendance/getQRImage', { loc_id: 1, compName: 'Other' })).body
+  const { data, info } = await sharp(Buffer.from(image.data)).ensureAlpha().raw().toBuffer({ resolveWithObject: true })
+  const [, time, company] = readClockCode(decodeQR({ data, width: info.width, height: info.height }))!
+  expect(decodeSegment(company)).toMatch(/^Kestrova /)
+  return decodeSegment(time)!
+}
+
+it("clocks nobody else by a phone's code once its user's account is given on, and keeps what it clocked before", async () => {
+  const [former, successor, admin] = [await hire(), await hire(), await test.signIn('admin')]
+  const user = { user_login: 'given', user_login_name: 'Given', user_email: 'given@kestrova.example', user_roles: '6' }
+  const { user_no } = (await admin.put('/api/User/', { ...user, user_emp_id: former.emp_id })).body
+  await rows(sql`update usermst set user_password = (select user_password from usermst where user_login = 'admin')
+    where user_no = ${user_no}`)
+  const readToken = async () =>
+    (await (await test.signIn('given')).get('/api/User/Device/GetUserDevice')).body.clock_token
+  const [userBearer, datetime] = [await readToken(), new Date().toISOString()]
+  const clockedBy = async (type: string) => {
+    const time = type === 'qelkeyin' ? datetime : await readTime(hr)
+    return (await send(hr, type, { userBearer, datetime: time })).body.clocktimes[0].rawTimeSheetsData?.[0].clock_empid
+  }
+  expect(await clockedBy('stationQrcode')).toBe(former.emp_id)
+  await admin.put(`/api/User/${user_no}`, { user_emp_id: successor.emp_id, user_email: 'next@kestrova.example' })
+  expect([await clockedBy('stationQrcode'), await clockedBy('qelkeyin')]).toEqual([undefined, former.emp_id])
+})
+
 it('asks each road for its right, and lets a phone clock only its user, now', async () => {
   const [one, reader] = [await hire(), await test.signIn('reader')]
   const record = { emp_code: one.emp_code, datetime: '2025-03-03 01:00:00' }
@@ -586,16 +615,6 @@ it('asks each road for its right, and lets a phone clock only its user, now', as
 })
 
 it("counts a station's code for twice its renewal time, from a phone's code for five minutes, in its company", async () => {
-  const readTime = async (station: Caller) => {
-    const { image } = (await station.put('/api/TimeAttendance/getQRImage', { loc_id: 1, compName: 'Other' })).body
-    const { data, info } = await sharp(Buffer.from(image.data))
-      .ensureAlpha()
-      .raw()
-      .toBuffer({ resolveWithObject: true })
-    const [, time, company] = readClockCode(decodeQR({ data, width: info.width, height: info.height }))!
-    expect(decodeSegment(company)).toMatch(/^Kestrova /)
-    return decodeSegment(time)!
-  }
   const other = test.service.companies.list('DEMO').find(({ name }) => name !== 'Kestrova Trading')!
   const foreignStation = await test.signIn('hr', other.name)
   const userBearer = (await staff.get('/api/User/Device/GetUserDevice')).body.clock_token

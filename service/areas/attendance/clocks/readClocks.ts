@@ -14,8 +14,10 @@ interface Claim {
   at: number | string
   from: number
   user?: number
+  /** Whose account it was when his phone made its code. Somebody else may have it by now. */
+  holder?: number
   code?: string
-  /** Whom the station has named. He keeps his clock, whatever his code is by now. */
+  /** Whom a queued clock names. He keeps his clock, whatever his code is by now. */
   employee?: number
   isApproved?: boolean
 }
@@ -46,10 +48,11 @@ const roads: Readonly<Record<ClockRequestType, Road>> = {
   },
   qelkeyin: {
     route: clockRoutes.station,
-    read: (call, record) =>
-      record.userBearer
-        ? byToken(call, record, readTime(record.datetime))
-        : { ...byCode(record), employee: keyOf(record.emp_id) },
+    read: (call, record) => {
+      if (!record.userBearer) return { ...byCode(record), employee: keyOf(record.emp_id) }
+      const claim = byToken(call, record, readTime(record.datetime))
+      return { ...claim, employee: claim.holder }
+    },
   },
   approval: {
     route: clockRoutes.adjustment,
@@ -80,9 +83,11 @@ export async function readClocks(call: Call, type: string, records: readonly Row
     findByUsers(db, users, isQueued),
     findKept(db, named),
   ])
-  const find = ({ user, code, employee }: Claim) => {
+  const find = ({ user, holder, code, employee }: Claim) => {
     if (employee !== undefined) return kept.has(employee) ? employee : undefined
-    return code === undefined ? ofUser.get(user!) : ofCode(code)
+    if (code !== undefined) return ofCode(code)
+    const own = ofUser.get(user!)
+    return holder === undefined || holder === own ? own : undefined
   }
   return claims.map((claim, place): NewClock | typeof unreadableTime | undefined => {
     const { at, from, isApproved } = claim
@@ -101,7 +106,7 @@ const byCode = ({ emp_code, datetime, clockfrom }: Row): Claim => ({
 const byToken = (call: Call, { userBearer }: Row, at: Claim['at']): Claim => ({
   at,
   from: clockFrom.phoneCode,
-  user: readClockToken(call, textOf(userBearer) ?? '', Number(at)),
+  ...readClockToken(call, textOf(userBearer) ?? '', Number(at)),
 })
 
 /** A record's key as the database can look it up. */
