@@ -3,8 +3,11 @@ export type Language = 'en' | 'th' | 'zh'
 /** Kinds of mail that carry one link. */
 export type LinkKind = 'activation' | 'reset' | 'email'
 
-/** The first link of a company whose name nobody has vouched for yet has a text of its own. */
-type MailKind = LinkKind | 'registration'
+/**
+ * The first link of a company whose name nobody has vouched for yet has a text of its own. `moved` goes to a user's former
+ * address and carries none.
+ */
+type MailKind = LinkKind | 'registration' | 'moved'
 
 export interface MailText {
   subject: string
@@ -30,6 +33,10 @@ const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = 
       subject: 'Confirm your new e-mail address',
       text: 'Hello {{name}},\n\nConfirm that KestrovaERP may use this address for your account at {{company}}:\n\n{{link}}\n\nThe link is valid for {{hours}} hours.',
     },
+    moved: {
+      subject: 'Your KestrovaERP e-mail address was changed',
+      text: 'Hello {{name}},\n\nThe user {{login}} at {{company}} now has another e-mail address.\n\nIf you did not ask for this, please tell your administrator at once.',
+    },
   },
   th: {
     registration: {
@@ -48,6 +55,10 @@ const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = 
       subject: 'ยืนยันอีเมลใหม่ของคุณ',
       text: 'เรียน คุณ{{name}}\n\nกรุณายืนยันให้ KestrovaERP ใช้อีเมลนี้กับบัญชีของคุณที่ {{company}}:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง',
     },
+    moved: {
+      subject: 'อีเมล KestrovaERP ของคุณถูกเปลี่ยนแล้ว',
+      text: 'เรียน คุณ{{name}}\n\nผู้ใช้ {{login}} ที่ {{company}} ใช้อีเมลอื่นแล้ว\n\nหากคุณไม่ได้ขอเปลี่ยน กรุณาแจ้งผู้ดูแลระบบทันที',
+    },
   },
   zh: {
     registration: {
@@ -65,6 +76,10 @@ const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = 
     email: {
       subject: '确认您的新电子邮箱',
       text: '{{name}}，您好：\n\n请确认 KestrovaERP 可将此地址用于您在{{company}}的账户：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。',
+    },
+    moved: {
+      subject: '您的 KestrovaERP 电子邮箱已更改',
+      text: '{{name}}，您好：\n\n{{company}}的用户 {{login}} 已改用另一个电子邮箱。\n\n如非本人操作，请立即告知管理员。',
     },
   },
 }

@@ -6,7 +6,7 @@ import { Undelivered } from '../../core/messenger.ts'
 import { activationMail } from '../../../common/rules/activationMail.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { hashToken } from './passwords.ts'
-import { openTestService, type TestService } from '../../testing/openTestService.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 import { runTimedJobs } from '../../runTimedJobs.ts'
 import { findSession } from './sessions.ts'
 
@@ -257,6 +257,51 @@ test('Once its user has chosen a password, no link that was mailed before sets a
   expect(await activateAgain()).toBe('user_auth_key_used')
 })
 
+test('A new password gives up an address that was typed before it, and keeps one that comes along with it', async () => {
+  const admin = await service.signIn('admin')
+  const user_email = 'lost.phone@kestrova.example'
+  const user = { user_login: 'lost', user_login_name: 'Lost', user_email, user_roles: '6' }
+  const { user_no } = (await admin.put('/api/User/', user)).body
+  const reset = async () => {
+    await admin.get(`/api/ResetPassword/${user_no}`)
+    const password = { resetPassword: 'taken over', resetConfirm: 'taken over' }
+    const sent = { resetToken: linkIn(await readMessage(user_email))[0], ...password }
+    expect((await service.anyone.put('/public/api/UserResetPassword/ResetConfirm', sent)).status).toBe(200)
+  }
+  const enter = async (password: string) =>
+    service.callerOf(1, (await signIn(1, 'lost', password)).body.access_token as string)
+  const choose = (newPass: string) => ({ user_password: { curPass: 'taken over', newPass, confirmPass: newPass } })
+  const opens = async (address: string) => {
+    const [secretData, activationKey] = linkIn(await readMessage(address))
+    return (
+      (await service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })).status === 200
+    )
+  }
+  await reset()
+  const type = async (caller: Promise<Caller>, fields: Row) =>
+    (await (await caller).put('/api/MyProfile', { user_login_name: 'Lost', ...fields })).body.user_new_email
+
+  // Whoever has the phone needs no password to type his own address.
+  expect(await type(enter('taken over'), { user_email: 'finder@stranger.example' })).toBe('finder@stranger.example')
+  expect(await type(enter('taken over'), choose('her own again'))).toBeNull()
+  expect(await opens('finder@stranger.example')).toBe(false)
+
+  await type(enter('her own again'), { user_email: 'again@stranger.example' })
+  await reset()
+  expect(await opens('again@stranger.example')).toBe(false)
+
+  // What an administrator has typed is the way back for whoever is shut out.
+  await admin.put(`/api/User/${user_no}`, { user_email: 'right@kestrova.example' })
+  await reset()
+  expect(await opens('right@kestrova.example')).toBe(true)
+
+  const user_new_email = 'moved@kestrova.example'
+  expect(await type(enter('taken over'), { user_email: user_new_email, ...choose('her last one') })).toBe(
+    user_new_email,
+  )
+  expect(await opens(user_new_email)).toBe(true)
+})
+
 test('A changed address counts once its owner has confirmed it', async () => {
   const admin = await service.signIn('admin')
   const { user_no } = (await admin.post('/api/User/', { user_login: 'hr' })).body.data.rows[0]
@@ -269,6 +314,8 @@ test('A changed address counts once its owner has confirmed it', async () => {
   await service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })
   // Somebody else may read the old address.
   expect(await reset()).toBe('user_auth_key_not_found')
+  // Or its owner, and the new one is somebody else's.
+  await expect.poll(() => readMessage('hr@kestrova.example')).toContain('If you did not ask for this')
   expect((await admin.get(`/api/User/${user_no}`)).body).toMatchObject({
     user_email: 'hr.new@kestrova.example',
     user_new_email: null,
@@ -487,6 +534,18 @@ test('A password that is changed while it is checked opens nothing', async () =>
     return { entering }
   })
   expect((await entering).status).toBe(401)
+})
+
+test('What was signed in before its user was switched off stays out when he is back', async () => {
+  const admin = await service.signIn('admin')
+  const phone = (await signIn(1, 'reader', 'kestrova-demo')).body
+  const { user_no } = (await service.callerOf(1, phone.access_token).get('/api/User/Info')).body
+  // Saved for another reason it stays in.
+  await admin.put(`/api/User/${user_no}`, { user_login_name: 'Reader' })
+  expect(await isIn(phone)).toBe(true)
+  for (const user_active of [0, 1]) await admin.put(`/api/User/${user_no}`, { user_active })
+  expect([await isIn(phone), (await renew(phone.refresh_token)).status]).toEqual([false, 401])
+  expect((await signIn(1, 'reader', 'kestrova-demo')).status).toBe(200)
 })
 
 test('Tokens that have run out open nothing, and logging out with one ends its refresh token', async () => {

@@ -1,11 +1,13 @@
 import type { ResetPassword, UserActivation, UserResetPassword } from '../../../common/actions/access/userActivation.ts'
 import { AppError, notFound } from '../../core/appError.ts'
 import { networkOf } from '../../core/networkOf.ts'
-import type { Call, Handlers } from '../../core/call.ts'
+import type { Call, Company, Handlers } from '../../core/call.ts'
 import { Joined } from '../../core/joined.ts'
+import { writeMail } from '../../core/mailTexts.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { auditAccount } from './auditAccount.ts'
+import { keepMessages } from './keepMessages.ts'
 import { keepsPace } from './keepsPace.ts'
 import {
   type Account,
@@ -20,6 +22,7 @@ import {
 import { mayEnter } from './mayEnter.ts'
 import { noteMail } from './noteMail.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
+import { sendKept } from './sendKept.ts'
 import { demandManagedUser } from './userReach.ts'
 import { logFault } from '../../core/logFault.ts'
 
@@ -43,9 +46,11 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
     return { compInfo: describeCompany(company), compId: company.id, username }
   },
 
-  async setUserConfirmEmail({ service, address }, { secretData, activationKey }) {
+  async setUserConfirmEmail({ service, address, language }, { secretData, activationKey }) {
     const { company, userNo, email } = await redeemLink({ service }, 'email', secretData ?? '', activationKey ?? '')
     await service.database.transaction(company.schema, async (db) => {
+      const former = await findAccount(db, userNo)
+      if (former) await tellFormerAddress({ service, db, language }, company, former)
       await db.run(sql`
         update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1
         where user_no = ${userNo}`)
@@ -81,6 +86,16 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
       return new Joined({ userNo: user.user_no, failure }, noteRefusals)
     }
   },
+}
+
+/** The new address was typed without a password, perhaps on a phone that somebody has found. */
+async function tellFormerAddress(call: Pick<Call, 'service' | 'db' | 'language'>, company: Company, user: Account) {
+  const { user_no, user_login, user_login_name: name, user_email } = user
+  const mail = writeMail(call.language, 'moved', { name, login: user_login, company: company.name })
+  const message = { name, to: user_email, ...mail }
+  const goodUntil = sql`now() + interval '3 days'`
+  await keepMessages(call, [{ kind: 'moved', company, person: user_no, goodUntil, message }])
+  call.db.afterCommit(() => void sendKept(call.service))
 }
 
 const isRefusal = (failure: unknown): failure is AppError => failure instanceof AppError && failure.code === mailRefused

@@ -3,8 +3,8 @@ import { Undelivered } from '../../core/messenger.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 
-/** What a message brings: one of the mailed links, the code for a phone, or somebody's work schedule. */
-export type MessageKind = 'activation' | 'reset' | 'email' | 'code' | 'plans'
+/** What a message brings: a mailed link, word of a changed address, the code for a phone, or somebody's work schedule. */
+export type MessageKind = 'activation' | 'reset' | 'email' | 'moved' | 'code' | 'plans'
 
 export interface Message {
   /** Whom it is for, as the notice of a late refusal names him. */

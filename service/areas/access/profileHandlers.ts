@@ -6,7 +6,7 @@ import type { Call, Handlers, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { change, editable } from '../../entities/save.ts'
 import { keepsPace } from './keepsPace.ts'
-import { closePasswordLinks } from './links.ts'
+import { closeLinks } from './links.ts'
 import { hashPassword, isPassword } from './passwords.ts'
 import { checkNewPassword } from './setPassword.ts'
 
@@ -22,11 +22,11 @@ export const profileHandlers: Handlers<typeof MyProfile> = {
     const typed = { user_login_name: user_login_name.trim(), ...(user_email != null && { user_email }) }
     const values = editable(call, users, typed, false)
     const hash = await hashNewPassword(call, user_password ?? {})
+    // An address that is typed with the new password is his.
+    if (hash) await closeLinks(db, session.company, session.userNo)
     await change(call, users, { user_no: session.userNo }, { ...values, ...(hash && { user_password: hash }) })
-    if (hash) {
+    if (hash)
       await db.run(sql`delete from tokens where tkn_user_no = ${session.userNo} and tkn_family <> ${session.family}`)
-      await closePasswordLinks(db, session.company, session.userNo)
-    }
     return readProfile(call)
   },
 }

@@ -3,7 +3,7 @@ import { badRequest } from '../../core/appError.ts'
 import type { Call, Company } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { auditAccount } from './auditAccount.ts'
-import { closePasswordLinks } from './links.ts'
+import { closeLinks } from './links.ts'
 import { hashPassword } from './passwords.ts'
 import { forgetSessions } from './sessions.ts'
 
@@ -29,7 +29,7 @@ export async function setPassword(
     )
     // Only now, since a renewal under way holds the user.
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo}`)
-    await closePasswordLinks(db, company, userNo)
+    await closeLinks(db, company, userNo)
     if (user) await auditAccount({ db, address }, userNo, ['user_password'])
     forgetSessions(db, company, userNo)
     return user?.user_login

@@ -60,6 +60,9 @@ export const userRule: SavingRule = {
     }
     const lost = rolesLost(after, before)
     if (lost.length) await keepAdministrator(call, lost)
+    // His phone may be in other hands: what was signed in before he was switched off stays out when he is back.
+    if (before && after?.user_active !== before.user_active)
+      await db.run(sql`delete from tokens where tkn_user_no = ${before.user_no}`)
     const hasSuccessor = after && isGivenOn(call, after, before)
     if (hasSuccessor) await welcomeSuccessor(call, after)
     else if (before && after) await followAddress(call, after, before)
