@@ -39,9 +39,11 @@ export async function saveRows(
   fileName: string,
   sheetName?: string,
 ): Promise<void> {
-  const kinds = columns.map(({ colFormat, colAggregate }) =>
-    colFormat === 'number' || colAggregate ? 'number' : colFormat === 'datetime' ? 'datetime' : undefined,
-  )
+  const kinds = columns.map(({ colFormat, colFormatDate, colAggregate }) => {
+    if (colFormat === 'number' || colAggregate) return 'number'
+    if (colFormatDate) return colFormat === 'datetime' ? 'datetime' : 'date'
+    return undefined
+  })
   const drawRows = function* (): Generator<SheetRow> {
     yield columns.map((column) => ({ value: t(column.colHead), isBold: true }))
     for (const row of rows) yield columns.map((column, index) => toSheetValue(shownValue(row, column), kinds[index]))

@@ -46,4 +46,7 @@ it('tells a point in time by the local clock, a business date without any', () =
   const time = new Date('2024-03-01T00:00:00.000Z')
   expect(toSheetValue(time.toISOString(), 'datetime')).toEqual(new Date('2024-03-01T08:00:00Z'))
   expect(toSheetValue(time.toISOString())).toEqual(time)
+  expect(toSheetValue('2024-03-01', 'date')).toEqual(time)
+  // So reads a customer's reference.
+  expect(toSheetValue('2024-03-01')).toBe('2024-03-01')
 })

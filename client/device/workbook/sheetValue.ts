@@ -5,17 +5,17 @@
 export type SheetValue = string | number | boolean | Date | null
 
 /**
- * Turns a value of the service into a real date or number. `kind` is what its column holds:
- * exact amounts arrive as texts, and a point in time may fall on midnight.
+ * Turns a value of the service into a real date or number. `kind` is what its column holds: exact amounts arrive as
+ * texts, a point in time may fall on midnight, and a code or reference may read like a day.
  */
-export function toSheetValue(value: unknown, kind?: 'number' | 'datetime'): SheetValue {
+export function toSheetValue(value: unknown, kind?: 'number' | 'date' | 'datetime'): SheetValue {
   if (value === null || value === undefined || value === '') return null
   if (typeof value === 'number') return Number.isFinite(value) ? value : String(value)
   if (typeof value === 'boolean') return value
   const text = typeof value === 'object' ? JSON.stringify(value) : `${value as string}`
   if (kind === 'number' && decimal.test(text)) return Number(text)
-  if (businessDate.test(text) && (kind !== 'datetime' || !text.includes('T')))
-    return new Date(`${text.slice(0, 10)}T00:00:00Z`)
+  const isDay = text.includes('T') ? kind !== 'datetime' : kind === 'date' || kind === 'datetime'
+  if (isDay && businessDate.test(text)) return new Date(`${text.slice(0, 10)}T00:00:00Z`)
   if (!pointInTime.test(text)) return text
   const time = new Date(text)
   return new Date(time.getTime() - time.getTimezoneOffset() * 60_000)
