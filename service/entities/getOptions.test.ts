@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Row } from '../core/call.ts'
+import { letStaffHold } from '../testing/letStaffHold.ts'
 import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
 
 let service: TestService
@@ -140,4 +141,19 @@ test('A tax code is found by its rate and name', async () => {
 
 test('A record asked for without its key is empty', async () => {
   expect(await staff.get('/api/Store/')).toEqual({ status: 200, body: {} })
+})
+
+test('Colleagues are named to who has a screen that picks them, and to no auditor of the sales', async () => {
+  for (const [screen, status] of [
+    ['/Inventory/Transaction/TaxInvoiceListing', 403],
+    ['/HumanResource/Transaction/FaceRegistration', 200],
+    ['/HumanResource/Transaction/FaceRegistrationMobile', 200],
+    ['/SetupUtilities/OneTimePasswordServiceCenter', 200],
+    ['/HumanResource/Master/Department', 200],
+  ] as const) {
+    await service.service.database.script(`delete from company_1.roleroutemap where role_no =
+      (select role_no from company_1.rolemst where role_name1 = 'Staff')`)
+    await letStaffHold(service, screen)
+    expect((await ask(staff, 'Employee', { limit: 1 })).status, screen).toBe(status)
+  }
 })

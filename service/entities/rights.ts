@@ -24,7 +24,7 @@ const listers = new Map(
   tables.map((table) => [table.entity, [...screensOf(table, ['Listing']), ...(table.listers ?? [])]]),
 )
 
-/** A record can be picked by whoever opens a form that refers to it. */
+/** A record can be picked by whoever opens a form that refers to it, which nobody does by what everyone may read. */
 const pickers = new Map(
   tables.map(({ entity }) => [
     entity,
@@ -32,7 +32,8 @@ const pickers = new Map(
       ...new Set(
         tables
           .filter((table) => Object.values(table.columns).some(({ to, readOnly }) => to === entity && !readOnly))
-          .flatMap(({ entity }) => [...readers.get(entity)!, ...listers.get(entity)!]),
+          .flatMap(({ entity }) => [...readers.get(entity)!, ...listers.get(entity)!])
+          .filter((route) => route !== '*'),
       ),
     ],
   ]),

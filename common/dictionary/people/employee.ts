@@ -234,4 +234,5 @@ export const employee: Table = {
   display: ['emp_code', 'emp_firstname', 'emp_lastname'],
   brief: ['emp_firstname', 'emp_lastname'],
   editors: [ownPeopleScreens.departmentEntry],
+  pickers: ['/HumanResource/Transaction/FaceRegistration', '/HumanResource/Transaction/FaceRegistrationMobile', '/SetupUtilities/OneTimePasswordServiceCenter'],
 }
