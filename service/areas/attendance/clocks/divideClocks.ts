@@ -65,7 +65,7 @@ export function divideClocks(given: readonly Clock[], stints: readonly Stint[]):
     const best = new Map<string, Way>()
     for (const way of ways)
       for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
-        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut)
+        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, stints[index - 1])
         const sum = way.faults + faults + (cut.from && !cut.until ? against.unlikely : 0)
         const key = `${cut.place} ${cut.from?.at}`
         if (sum < (best.get(key)?.faults ?? Infinity))
@@ -114,13 +114,15 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
 }
 
 /** Which clocks count for a stint, and what speaks against giving it these. */
-function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cut: Cut) {
+function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cut: Cut, before: Stint | undefined) {
   const { shift, start, end } = stint
   const within = shift ? { start: start - reach.before, end: end + reach.after } : stint
   const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
   const all = [from, ...given, cut.until].filter((clock) => clock !== undefined)
   const reached = all.filter((clock) => distance(clock, within) === 0)
-  const isTogether = shift ? isMadeWhole(all, shift, stint) : isWorkedOver(all, reached)
+  const isTogether = shift
+    ? isMadeWhole(all, shift, stint) || isWorkedEarlier(all, shift, stint, before)
+    : isWorkedOver(all, reached)
   const counted = reached.length < all.length && isTogether ? all : reached
   // What was set by hand stays, wherever it lies.
   const taken = counted.length ? all.filter((clock) => clock.setOn || counted.includes(clock)) : []
@@ -156,6 +158,24 @@ function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
 /** Whether somebody who came on a day without a shift left after its midnight. */
 const isWorkedOver = (clocks: readonly Clock[], [first]: readonly Clock[]): boolean =>
   first !== undefined && first === clocks[0] && clocks.at(-1)!.at - first.at <= longestNight && isWhole(clocks)
+
+/**
+ * Whether somebody worked by day, from five in the morning on, in place of his later shift. Whoever ends the shift before
+ * has not come for this one, and typed times tell nothing of the clocks beside them.
+ */
+const isWorkedEarlier = (
+  clocks: readonly Clock[],
+  shift: TimedShift,
+  { midnight }: Stint,
+  before: Stint | undefined,
+): boolean =>
+  clocks.length > 1 &&
+  !clocks.some(({ isTyped }) => isTyped) &&
+  clocks[0]!.at >= midnight - 19 * hour &&
+  clocks.at(-1)!.at - clocks[0]!.at <= longestNight &&
+  isWhole(clocks) &&
+  clocks.at(-1)!.at < shift.work.end - hour / 2 &&
+  !(before?.shift && isAtEnd(clocks[0]!, before.shift))
 
 /**
  * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who

@@ -279,6 +279,39 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 13:57, out 22:11, 8.23/8.25', 4: 'in 21:54, out 06:08, 8.23/8.25', 7: 'in 05:58, out 14:07, 8.15/8.25' },
   ],
   [
+    'days that were worked in place of evenings, one after the other, and then an evening',
+    [2, 3, 4, 5].map((day) => plan(day, 'work 16:00-00:30, rest 20:00-20:30')),
+    '07:55 17:01 3/07:52 3/17:10 4/07:58 4/12:01 4/12:55 4/16:40 5/15:55 6/00:31',
+    {
+      2: 'in 07:55, out 17:01, 9.1/9',
+      3: 'in 07:52, out 17:10, 9.3/9.25',
+      4: 'in 07:58, out 16:40, 8.7/8.75',
+      5: 'in 15:55, out 00:31, 8.6/8',
+    },
+  ],
+  [
+    'mornings that were worked in place of afternoons',
+    [2, 3, 4].map((day) => plan(day, 'work 14:00-22:00')),
+    '05:55 14:03 3/05:58 3/14:01 4/05:56 4/14:05',
+    {
+      2: 'in 05:55, out 14:03, 8.13/8.25',
+      3: 'in 05:58, out 14:01, 8.05/8',
+      4: 'in 05:56, out 14:05, 8.15/8.25',
+    },
+  ],
+  [
+    "evenings, one of them after a colleague has typed this one's code in the morning",
+    [2, 3].map((day) => plan(day, 'work 16:00-00:30, rest 20:00-20:30')),
+    '07:55 15:55 3/00:31 3/15:55 4/00:31',
+    { 2: 'in 15:55, out 00:31, 8.6/8', 3: 'in 15:55, out 00:31, 8.6/8' },
+  ],
+  [
+    'long nights without the first in, while the third is worked',
+    [2, 3, 4].map((day) => plan(day, 'work 19:00-07:00')),
+    '3/07:04 3/18:55 4/07:02 4/18:57',
+    { 2: 'out 07:04', 3: 'in 18:55, out 07:02, 12.12/12', 4: 'in 18:57' },
+  ],
+  [
     'a pair of its own on a free day',
     [plain],
     '09:00 3/00:30 3/00:50',
