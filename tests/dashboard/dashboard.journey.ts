@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { todayIn } from '../../common/rules/businessDays.ts'
+import { callAs } from '../callAs.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
@@ -41,6 +43,36 @@ test('a user adds, configures, sorts and removes widgets', async () => {
   await expect.poll(shown).toEqual(arranged)
   await page.reload()
   await expect.poll(shown).toEqual(arranged)
+  expect(faults).toEqual([])
+})
+
+test('a main page left open shows what was sold meanwhile, once its user and the connection are back', async () => {
+  const sales = await callAs('sales')
+  await sales.put('/api/UpdateDashboardSelection', { uwm_widget_no: 4, uwm_config: '1' })
+  const { page, context, faults } = await signIn('sales', 'phone')
+  const graph = page.getByRole('img', { name: 'Report graph 1' })
+  const bars = () =>
+    graph.evaluate(async (image: HTMLImageElement) => {
+      const drawn = await (await fetch(image.src, { cache: 'force-cache' })).text()
+      return drawn.match(/<rect x.+?>/g)?.join()
+    })
+  await graph.waitFor()
+  const before = await bars()
+
+  const { dbtr_no: hd_customer } = (
+    await sales.put('/api/Debtor/', { dbtr_code: 'LEFT', dbtr_name1: 'Left Open', dbtr_term: 1 })
+  ).body
+  const { prdt_price: dt_price } = (await sales.get('/api/Product/1')).body
+  const billHeader = { hd_type2: 'INV', hd_customer, hd_salesman: 1, hd_trandate: todayIn('Asia/Kuala_Lumpur') }
+  const billDetail = [{ dt_prdcode: 1, dt_qty: 1, dt_price, promotion_price: dt_price }]
+  const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail })
+  expect([status, body[0]?.hd_active], JSON.stringify(body)).toEqual([200, 1])
+  await context.setOffline(true)
+  // A window without a screen is never out of sight.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  expect(await graph.isVisible()).toBe(true)
+  await context.setOffline(false)
+  await expect.poll(bars).not.toBe(before)
   expect(faults).toEqual([])
 })
 

@@ -13,16 +13,18 @@ interface Props {
 
 /** A graph that the report server has drawn. Its card keeps the place until the picture is there. */
 export function GraphPicture({ graph, otherwise }: Props) {
-  const [state, setState] = useState<'loading' | 'shown' | 'missing'>('loading')
-  if (state === 'missing') return otherwise ? <span className={styles.card}>{otherwise}</span> : null
   const { graph_no, picture } = graph
+  const [isShown, setShown] = useState(false)
+  /** A later address may have a picture again. */
+  const [missing, setMissing] = useState<string>()
+  if (missing && missing === picture) return otherwise ? <span className={styles.card}>{otherwise}</span> : null
   return (
-    <span className={styles.card} data-state={state}>
+    <span className={styles.card} data-state={isShown ? 'shown' : 'loading'}>
       <img
         src={picture && addressOf(picture)}
         alt={`${t('Report graph')} ${graph_no}`}
-        onLoad={() => setState('shown')}
-        onError={() => setState('missing')}
+        onLoad={() => setShown(true)}
+        onError={() => setMissing(picture)}
       />
     </span>
   )

@@ -1,20 +1,29 @@
 import { useEffect, useState } from 'react'
 
 /**
- * Rows that a widget loads once when it appears; nothing until then. A failure leaves it empty, so that the other
- * widgets stand.
+ * Rows that a widget loads when it appears, and again whenever its user or the connection comes back: a phone opens in
+ * the morning with what it showed in the evening. Nothing until they are there. A failure leaves what there is, or the
+ * widget empty, so that the other widgets stand.
  */
 export function useLoaded<T>(load: () => Promise<T[]>): T[] | undefined {
   const [loaded, setLoaded] = useState<T[]>()
   useEffect(() => {
-    let isGone = false
-    void load()
-      .catch(() => [])
-      .then((rows) => isGone || setLoaded(rows))
-    return () => {
-      isGone = true
+    let turn = 0
+    const ask = async () => {
+      const own = ++turn
+      const rows = await load().catch(() => undefined)
+      if (own === turn) setLoaded((former) => rows ?? former ?? [])
     }
-    // oxlint-disable-next-line react/exhaustive-deps -- once, whatever the caller passes later
+    const comeBack = () => void (document.hidden || ask())
+    document.addEventListener('visibilitychange', comeBack)
+    addEventListener('online', comeBack)
+    void ask()
+    return () => {
+      turn = -1
+      document.removeEventListener('visibilitychange', comeBack)
+      removeEventListener('online', comeBack)
+    }
+    // oxlint-disable-next-line react/exhaustive-deps -- one way to load serves as long as it stands
   }, [])
   return loaded
 }

@@ -27,7 +27,8 @@ const toGraph =
   ({ service, session, language }: Call) =>
   (graph_no: number): ReportGraph => ({
     graph_no,
-    picture: `${signPicture(service, session, 'graph', String(graph_no))}?lang=${language}`,
+    // Whoever asks again wants today's figures, not the picture that his browser keeps.
+    picture: `${signPicture(service, session, 'graph', String(graph_no))}?lang=${language}&at=${Date.now()}`,
   })
 
 /** Report graphs on the main page, and the set-up of the server that draws them. */
