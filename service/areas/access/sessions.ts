@@ -192,10 +192,12 @@ export async function findSession(service: Service, header: string | undefined):
  * sign in for each of its calls.
  */
 function shareRights(session: Session): Session {
-  for (const { session: other } of known.values())
-    if (isDeepStrictEqual([other.rights, other.leftOut], [session.rights, session.leftOut]))
-      return { ...session, rights: other.rights, leftOut: other.leftOut }
-  return session
+  const others = [...known.values()].map((one) => one.session)
+  // Each list is compared once, however many sessions have it.
+  const share = <Field extends 'rights' | 'leftOut'>(field: Field): Session[Field] =>
+    [...new Set(others.map((other) => other[field]))].find((list) => isDeepStrictEqual(list, session[field])) ??
+    session[field]
+  return { ...session, rights: share('rights'), leftOut: share('leftOut') }
 }
 
 /** Ends the sign-in of an authorisation header with all its renewals, also when its access token has run out. */

@@ -81,13 +81,13 @@ it('settles a sheet once, with changed times set by hand and the rounded hours a
 
 it('shows a night once it has ended, and an unplanned one once nobody can still be at work', async () => {
   const yesterday = addDays(todayIn('Asia/Kuala_Lumpur'), -1)
-  const isShown = async () => sheetsOf(await load('accounts')).some((sheet) => sheet.time_checkdate === yesterday)
   const planUntil = (end: string) =>
     a.query(`update thp_workschedule set ws_normal_start1 = '23:59', ws_normal_end1 = ${end}
       where ws_employee = ${a.id.cashier} and ws_date = '${yesterday}'`)
   await plan(yesterday)
   await clock([`${yesterday} 01:00:00`])
   const { time_id } = await stored(yesterday)
+  const isShown = async () => sheetsOf(await load('accounts')).some((sheet) => sheet.time_id === time_id)
   await planUntil(`'23:58'`)
   expect(await isShown()).toBe(false)
   expect((await decide('accounts', { time_id })).status).toBe(404)
@@ -96,7 +96,7 @@ it('shows a night once it has ended, and an unplanned one once nobody can still 
 
   await planUntil('null')
   const setTimes = (times: string) => a.query(`update thp_timesheet set ${times} where time_id = ${time_id}`)
-  await setTimes(`time_checkin = now() - interval '11 hours', time_checkout = null`)
+  await setTimes(`time_checkin = now() - interval '12 hours', time_checkout = null`)
   expect(await isShown()).toBe(false)
   await setTimes('time_checkout = now()')
   expect(await isShown()).toBe(true)

@@ -2,6 +2,7 @@ import { requestGroups, statuses } from '../../../common/rules/approvalRequests.
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { today } from '../../database/today.ts'
+import { employeeName } from '../../entities/namesakes.ts'
 import { holdersOf, isInUseOn } from '../access/mayEnter.ts'
 import { notifyUsers } from '../notifications/notifyUsers.ts'
 import { levels, namedApprovers, sheetLevels } from './chains.ts'
@@ -43,7 +44,7 @@ export async function tellOfStranded(call: Call): Promise<void> {
 
 /** A company whose supervisors never had an account doesn't decide on time sheets. */
 const selectStranded = (call: Call) => sql`
-  select concat_ws(' ', emp_firstname, emp_lastname) as name from thp_employee where emp_sys_delete_flag = 0 and emp_id in (
+  select ${employeeName} as name from thp_employee where emp_sys_delete_flag = 0 and emp_id in (
     select aprq_emp_request from approval_request_header
     where aprq_approval_status in (${statuses.pending}, ${statuses.inProgress}) and aprq_sys_delete_flag = 0
       and (approval_group, aprq_emp_request) not in (select chain, requester from ${levels})

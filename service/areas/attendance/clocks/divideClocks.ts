@@ -19,7 +19,7 @@ export const reach = { before: 4 * hour, after: 6 * hour }
  */
 const longest = 17 * hour
 /** The same for who came on a day without a shift: from an evening's out to the next morning's in it is longer. */
-const longestNight = 13 * hour
+export const longestNight = 13 * hour
 
 /**
  * What speaks against a division, in hours by which the first and last clock of a shift miss its planned times. Without a
