@@ -24,7 +24,10 @@ const listers = new Map(
   tables.map((table) => [table.entity, [...screensOf(table, ['Listing']), ...(table.listers ?? [])]]),
 )
 
-/** A record can be picked by whoever opens a form that refers to it, which nobody does by what everyone may read. */
+/**
+ * A record can be picked by whoever opens a form that refers to it. Colleagues only there: departments, which everybody
+ * may read, name some of them too.
+ */
 const pickers = new Map(
   tables.map(({ entity }) => [
     entity,
@@ -33,7 +36,7 @@ const pickers = new Map(
         tables
           .filter((table) => Object.values(table.columns).some(({ to, readOnly }) => to === entity && !readOnly))
           .flatMap(({ entity }) => [...readers.get(entity)!, ...listers.get(entity)!])
-          .filter((route) => route !== '*'),
+          .filter((route) => route !== '*' || entity !== 'Employee'),
       ),
     ],
   ]),
