@@ -1,4 +1,5 @@
 import { makeObservable, observable } from 'mobx'
+import { notices } from '../../core/notices.ts'
 import type { ChainTarget } from '../../forms/initEntryService.ts'
 import { afterPress } from './afterPress.ts'
 
@@ -46,8 +47,10 @@ export class ControlHandle {
     this.isChecked = true
   }
 
-  /** The user has left the control. */
-  readonly leave = (): void => afterPress(this.tell)
+  /** The user has left the control. A question that takes the focus has only interrupted him. */
+  readonly leave = (): void => {
+    if (!notices.current?.buttons) afterPress(this.tell)
+  }
 
   /** The value has become right: a new mistake shows only after a pause. */
   untell(): void {
