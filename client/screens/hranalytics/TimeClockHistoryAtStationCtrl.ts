@@ -8,7 +8,7 @@ import { spokenFormat } from '../../forms/spokenFormat.ts'
 import type { Grid, Row, TableConfig } from '../../forms/tableConfig.ts'
 import { columnOf } from '../attendance/schedules/lookUps.ts'
 import { AnalysisScreen } from './AnalysisScreen.ts'
-import { titleOf } from './names.ts'
+import { titleOf } from '../../forms/employeeTitles.ts'
 
 type HistoryRow = Record<'emp_code' | 'emp_name' | 'datetime' | 'datetime_view', string>
 

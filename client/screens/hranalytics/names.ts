@@ -1,15 +1,8 @@
 import type { EmployeeNames } from '../../../common/actions/hranalytics/reportRows.ts'
-import { employeeDisplayName, tellApart } from '../../../common/rules/employeeNames.ts'
+import { titleOf } from '../../forms/employeeTitles.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 
 type Names = Partial<EmployeeNames>
-
-/** "Wei Jian Tan (WJ)". */
-export const titleOf = (employee: Names): string => decodeHtmlEntity(employeeDisplayName(employee))
-
-/** Titles for the people of a report, with their codes where two would have the same. */
-export const titlesOf = <Employee extends Names>(people: readonly Employee[]): ((employee: Employee) => string) =>
-  tellApart(people, titleOf)
 
 /** "E005 : Wei Jian Tan (WJ)"; the code alone for somebody without a name. */
 export const codedTitleOf = (employee: Names): string =>

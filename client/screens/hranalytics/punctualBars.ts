@@ -1,7 +1,7 @@
 import type { EmployeeAttendance } from '../../../common/actions/hranalytics/reportRows.ts'
 import { t } from '../../core/translations.ts'
 import { groupRows } from '../../forms/groupRows.ts'
-import { titlesOf } from './names.ts'
+import { titlesOf } from '../../forms/employeeTitles.ts'
 import { byDay, showDay } from './reportTable.ts'
 import { clockedAt, hour, minute, minutesBetween, plannedSpan, showTime, wholeHours } from './wallTimes.ts'
 

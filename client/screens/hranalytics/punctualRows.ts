@@ -1,7 +1,7 @@
 import type { EmployeeAttendance } from '../../../common/actions/hranalytics/reportRows.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { measurePeriods, planPeriods } from './measurePeriods.ts'
-import { titlesOf } from './names.ts'
+import { titlesOf } from '../../forms/employeeTitles.ts'
 import type { ActualFigures, FieldsOf, GroupFigures, PlannedFigures, TableFigures } from './periodFigures.ts'
 import { figureOf, toFields } from './periodFigures.ts'
 import { nameOfLeave } from './punctualityListing.ts'

@@ -3,7 +3,6 @@ import { ExtendedEmployee, type StationEmployee } from '../../../../common/actio
 import dayjs from 'dayjs'
 import type { ClockRecord, ClockResult, ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { plainCode, readingsOf, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
-import { tellApart } from '../../../../common/rules/employeeNames.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { type OpenedScreen, openScreen, refuse } from '../../../core/openScreen.ts'
 import { entityResource, resource } from '../../../core/resource.ts'
@@ -12,7 +11,7 @@ import { localDBService } from '../../../core/localDBService.ts'
 import { t } from '../../../core/translations.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
-import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
+import { titlesOf } from '../../../forms/employeeTitles.ts'
 import { type Position, utcNow } from './clockRecord.ts'
 import { dispatchService } from './dispatchService.ts'
 
@@ -156,7 +155,7 @@ export abstract class StationScreen extends Screen {
     const clocked = result?.rawTimeSheetsData?.[0]?.clock_empid
     const employee =
       this.empList.find(({ emp_id }) => emp_id === clocked) ?? this.empList[this.searchEmpCodeInArray(String(emp_code))]
-    return employee ? decodeHtmlEntity(tellApart(this.empList)(employee)) : String(emp_code || '')
+    return employee ? titlesOf(this.empList)(employee) : String(emp_code || '')
   }
 
   /** Keeps a clock on the device. An unknown code is kept too, since the list may be old. */

@@ -2,7 +2,6 @@ import dayjs from 'dayjs'
 import { plannedEmployees } from '../../../../common/actions/attendance/schedules/plannedEmployees.ts'
 import type { PlannedEmployee, RefusedDay } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { datesBetween } from '../../../../common/rules/businessDays.ts'
-import { employeeDisplayName, tellApart } from '../../../../common/rules/employeeNames.ts'
 import { hasLeft, isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
@@ -12,7 +11,7 @@ import { t } from '../../../core/translations.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
 import { isDate, today } from '../../../forms/dates.ts'
 import { followDay } from '../../../forms/followDay.ts'
-import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
+import { titlesOf } from '../../../forms/employeeTitles.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import { check, noRules, refuse } from '../../../forms/validation.ts'
 import { describeMailing } from './describeMailing.ts'
@@ -36,9 +35,6 @@ interface Searches {
 
 type NameOf = (employee: PlannedEmployee) => string
 
-const titlesOf = (employees: readonly PlannedEmployee[]): NameOf =>
-  tellApart(employees, (employee) => decodeHtmlEntity(employeeDisplayName(employee)))
-
 const rules = { ...noRules(), require: ['dateFrom', 'dateTo', 'department'] }
 
 /** Plans a department day by day, each date on a tab of its own. */
@@ -50,7 +46,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
   selected = ''
   employees: readonly PlannedEmployee[] = []
   /** Names the people of the department so that nobody is taken for another. */
-  nameOf: NameOf = titlesOf([])
+  nameOf = titlesOf<PlannedEmployee>([])
   timePatterns: readonly Row[] = []
   /** What the tabs were found with; the panel may have changed since. */
   #searched = this.searches
