@@ -79,7 +79,8 @@ async function timeScreen(url: string) {
     await slowDown(page, 4)
     const { keyboard } = page
     const [lines, checkouts]: [number[], number[]] = [[], []]
-    for (let bill = 0; bill < 10; bill++) {
+    // So many that the slowest doesn't count: the first also compiles the scripts that pay.
+    for (let bill = 0; bill < 21; bill++) {
       for (let line = 1; line <= 5; line++) {
         await keyboard.type(barcodeOf(bill * 5 + line))
         lines.push(await timeReaction(page, () => keyboard.press('Enter'), `tbody tr:nth-child(${line})`))

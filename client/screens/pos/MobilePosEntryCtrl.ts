@@ -228,9 +228,7 @@ export default class MobilePosEntryCtrl extends Screen {
   }
 
   async #send(hd_discount: number, payment: Payment): Promise<ActionReply<typeof PosSaveBill.create> | undefined> {
-    // This may be the very bill, rung up anew.
-    if (await lostBill.tellIfStored(this.#requestId)) return undefined
-    if (await lostBill.isRungUpAgain(payment.pymt_bil_amount)) return undefined
+    if (!(await lostBill.note(this.#requestId, payment.pymt_bil_amount))) return undefined
     const { lines } = this
     const { tcr_no, timeZone } = this.session!
     // Sent again after midnight it is still the same bill.
@@ -246,10 +244,9 @@ export default class MobilePosEntryCtrl extends Screen {
       pymtDetail: { ...payment, pymt_type: this.paymentType!.tpop_no, pymt_cashreg_id: tcr_no },
       device_id: await deviceIdentity(),
     }
-    if (!this.#unanswered) await lostBill.note(this.#requestId)
     try {
       const saved = await resource(PosSaveBill).create(bill, this.#requestId)
-      await lostBill.forget()
+      void lostBill.forget()
       this.#beginBill()
       this.#savedAt = Date.now()
       return saved

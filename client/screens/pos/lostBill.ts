@@ -17,19 +17,16 @@ type Lost = readonly [key?: string, total?: number, isTold?: boolean]
  * a power cut, or once a colleague has taken over, whoever sells next would ring it up anew.
  */
 export const lostBill = {
-  note: (id: RequestId): Promise<void> => write(id.value),
+  /** Notes the one that is being sent. Answers false when it turns out to be an earlier one, rung up anew. */
+  async note(id: RequestId, total: number): Promise<boolean> {
+    // One step on the device: the next customer waits for each.
+    if (await claim(id.value)) return true
+    if ((await lostBill.tellIfStored(id)) || (await isRungUpAgain(total))) return false
+    await write(id.value)
+    return true
+  },
 
   forget: (): Promise<void> => device.remove(placeOf()).catch(() => {}),
-
-  /** Whether a bill may be the stored one, rung up anew in spite of the notice. Only the cashier knows. */
-  async isRungUpAgain(total: number): Promise<boolean> {
-    const [, stored, isTold] = await read()
-    if (!isTold || stored !== total) return false
-    return !(await askWhether(
-      'The bill that got no answer had this total too. Is this another sale?',
-      showMoney(total),
-    ))
-  },
 
   /** Asks after one that was given up for the bill of `current`. True when it is stored; the cashier is told. */
   async tellIfStored(current: RequestId): Promise<boolean> {
@@ -52,6 +49,13 @@ export const lostBill = {
   },
 }
 
+/** Whether the bill is the stored one, rung up anew in spite of the notice. Only the cashier knows. */
+async function isRungUpAgain(total: number): Promise<boolean> {
+  const [, stored, isTold] = await read()
+  if (!isTold || stored !== total) return false
+  return !(await askWhether('The bill that got no answer had this total too. Is this another sale?', showMoney(total)))
+}
+
 type Saved = ActionReply<typeof PosSaveBill.create>
 
 /** The bill that was stored under the key of a refused one. */
@@ -65,4 +69,12 @@ const read = (): Promise<Lost> =>
     (lost) => lost ?? [],
     () => [],
   )
+/** Notes a bill unless another one is noted. */
+const claim = (key: string): Promise<boolean> =>
+  device
+    .change<Lost>(placeOf(), (lost) => (lost?.[0] ? lost : [key]))
+    .then(
+      ([noted]) => noted === key,
+      () => true,
+    )
 const write = (...lost: Lost): Promise<void> => device.write(placeOf(), lost).catch(() => {})
