@@ -78,6 +78,16 @@ test('a user changes his password with the present one', async () => {
   await press(page, 'UPDATE')
   await page.getByText('Record saved.').waitFor()
   expect(await page.getByLabel('New Password', { exact: true }).inputValue()).toBe('')
+
+  await page.getByLabel('Email', { exact: true }).fill('clerk.new@kestrova.example')
+  await press(page, 'UPDATE')
+  await page.locator('[name=txtCurPass]:focus').waitFor()
+  await page.keyboard.type('first-password')
+  await press(page, 'UPDATE')
+  await page.getByText('The current password is incorrect.').click()
+  await page.getByLabel('Current Password', { exact: true }).fill('second-password')
+  await press(page, 'UPDATE')
+  await page.getByText('Record saved.').waitFor()
 })
 
 test('a user at the limit of phones binds another only after he is unlocked, and registers his face', async () => {
@@ -97,6 +107,8 @@ test('a user at the limit of phones binds another only after he is unlocked, and
 
   await open(admin.page, `${users}/UserByBranchListing`)
   await admin.page.getByRole('row', { name: 'clerk' }).getByRole('button', { name: 'Edit' }).click()
+  // The list has such buttons, too.
+  await admin.page.getByRole('textbox', { name: 'Login' }).waitFor()
   await press(admin.page, 'UNLOCK')
   await admin.page.getByText('Unlocked.').waitFor()
 

@@ -15,7 +15,7 @@ export interface PasswordChange {
   curPass: string
   newPass: string
   confirmPass: string
-  /** All three are given and the new password was repeated correctly. */
+  /** The new password was repeated correctly; the current one may stand alone, to confirm another change. */
   isValid: boolean
 }
 
@@ -44,14 +44,12 @@ export const KvPasswordChanger = observer(function KvPasswordChanger(props: Fiel
     const { curPass, newPass, confirmPass } = texts
     const isTouched = Boolean(curPass || newPass || confirmPass)
     control.change(
-      isTouched
-        ? { curPass, newPass, confirmPass, isValid: Boolean(curPass && newPass) && newPass === confirmPass }
-        : null,
+      isTouched ? { curPass, newPass, confirmPass, isValid: Boolean(curPass) && newPass === confirmPass } : null,
     )
   }
   const needed = {
     curPass: Boolean(texts.newPass),
-    newPass: Boolean(texts.curPass),
+    newPass: Boolean(texts.confirmPass),
     confirmPass: Boolean(texts.newPass),
   }
   return (

@@ -30,7 +30,7 @@ export interface Profile {
 /** The signed-in user's own account. */
 export const MyProfile = {
   get: action({ method: 'GET', path: '/api/MyProfile', right: 'signedIn', reply: type<Profile>() }),
-  /** `user_password` is null, or `curPass`, `newPass` and `confirmPass` for a change. */
+  /** `user_password` holds `curPass`, `newPass` and `confirmPass` for a change; another address needs `curPass`. */
   update: action({
     method: 'PUT',
     path: '/api/MyProfile',

@@ -280,13 +280,15 @@ test('A new password gives up an address that was typed before it, and keeps one
   await reset()
   const type = async (caller: Promise<Caller>, fields: Row) =>
     (await (await caller).put('/api/MyProfile', { user_login_name: 'Lost', ...fields })).body.user_new_email
+  const knowing = (curPass: string, user_email: string) => ({ user_email, user_password: { curPass } })
 
-  // Whoever has the phone needs no password to type his own address.
-  expect(await type(enter('taken over'), { user_email: 'finder@stranger.example' })).toBe('finder@stranger.example')
+  expect(await type(enter('taken over'), knowing('taken over', 'finder@stranger.example'))).toBe(
+    'finder@stranger.example',
+  )
   expect(await type(enter('taken over'), choose('her own again'))).toBeNull()
   expect(await opens('finder@stranger.example')).toBe(false)
 
-  await type(enter('her own again'), { user_email: 'again@stranger.example' })
+  await type(enter('her own again'), knowing('her own again', 'again@stranger.example'))
   await reset()
   expect(await opens('again@stranger.example')).toBe(false)
 
@@ -395,7 +397,9 @@ test('A mistyped address is taken back by typing the present one, and its link o
     return (await admin.get(`/api/User/${user_no}`)).body.user_new_email
   }
   const asAdmin = (fields: Row) => waitingAfter(admin.put(`/api/User/${user_no}`, fields))
-  const asHimself = (fields: Row) => waitingAfter(own.put('/api/MyProfile', { user_login_name: 'K', ...fields }))
+  const user_password = { curPass: service.service.settings.demoPassword }
+  const asHimself = (fields: Row) =>
+    waitingAfter(own.put('/api/MyProfile', { user_login_name: 'K', user_password, ...fields }))
   const opens = async ([secretData, activationKey]: string[]) =>
     (await service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })).status === 200
 
@@ -415,7 +419,11 @@ test('A mistyped address is taken back by typing the present one, and its link o
   const mail = vi
     .spyOn(service.service.messenger, 'sendMail')
     .mockRejectedValue(new Undelivered('550 No such user', 'refused'))
-  const refused = await own.put('/api/MyProfile', { user_login_name: 'Kavitha', user_email: 'no@kestrova.example' })
+  const refused = await own.put('/api/MyProfile', {
+    user_login_name: 'Kavitha',
+    user_email: 'no@kestrova.example',
+    user_password,
+  })
   mail.mockRestore()
   expect(refused).toMatchObject({ status: 400, body: { error: 'mail_refused' } })
   expect((await own.get('/api/MyProfile')).body).toMatchObject({

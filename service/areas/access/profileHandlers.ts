@@ -21,7 +21,7 @@ export const profileHandlers: Handlers<typeof MyProfile> = {
       throw badRequest('{{fields}} has a value that can not be stored.', ['user_email'])
     const typed = { user_login_name: user_login_name.trim(), ...(user_email != null && { user_email }) }
     const values = editable(call, users, typed, false)
-    const hash = await hashNewPassword(call, user_password ?? {})
+    const hash = await checkPassword(call, user_password ?? {}, values.user_email as string | undefined)
     // An address that is typed with the new password is his.
     if (hash) await closeLinks(db, session.company, session.userNo)
     await change(call, users, { user_no: session.userNo }, { ...values, ...(hash && { user_password: hash }) })
@@ -46,20 +46,24 @@ async function readProfile({ db, session }: Call): Promise<Profile> {
   return { ...user!, leaveAdj }
 }
 
-/** Undefined when the three boxes were left empty. */
-async function hashNewPassword({ db, session }: Call, typed: Row): Promise<string | undefined> {
+/** Answers the hash of a new password, if one was typed. That and another address need the present one. */
+async function checkPassword({ db, session }: Call, typed: Row, email?: string): Promise<string | undefined> {
   const [present = '', password = '', again = ''] = [typed.curPass, typed.newPass, typed.confirmPass].map((text) =>
     typeof text === 'string' ? text : '',
   )
-  if (!present && !password && !again) return undefined
-  checkNewPassword(password, again)
-  // Whoever finds a screen left open gets no further by guessing here than at the sign-in.
+  const isChosen = Boolean(password || again)
+  if (isChosen) checkNewPassword(password, again)
+  const stored = await db.row<{ user_email: string | null; user_password: string | null }>(
+    sql`select user_email, user_password from usermst where user_no = ${session.userNo}`,
+  )
+  // Else whoever finds a screen left open would have the way to a new password mailed to himself.
+  if (!present && email && email !== stored?.user_email)
+    throw badRequest('Type your current password to change your e-mail address.', ['user_password'])
+  if (!present && !isChosen) return undefined
+  // By guessing here he gets no further than at the sign-in.
   if (!keepsPace(`password of ${session.company.id} ${session.userNo}`, 20))
     throw new AppError(429, 'too_many', 'Too many tries. Please wait a few minutes.')
-  const stored = await db.row<{ user_password: string | null }>(
-    sql`select user_password from usermst where user_no = ${session.userNo}`,
-  )
   if (!(await isPassword(present, stored?.user_password)))
     throw badRequest('The current password is incorrect.', ['user_password'])
-  return hashPassword(password)
+  return isChosen ? hashPassword(password) : undefined
 }
