@@ -6,7 +6,7 @@ import { activeHolidays } from './holidays.ts'
 import { type Employment, isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
 import { type OwnWeeks, planWeekday, readWeeks, weekdays } from './readWeeks.ts'
 import { savePlans } from './savePlans.ts'
-import { origins } from './settlePlans.ts'
+import { isMade, origins } from './settlePlans.ts'
 import { keyOf, lockEmployees } from './storedPlans.ts'
 
 /** What the generation reads of an employee. */
@@ -35,8 +35,8 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
     const ownHolidays = holidays.filter(({ scheme }) => scheme === worker.emp_holiday_scheme)
     for (const date of dates) {
       const day = { ws_employee: worker.emp_id, ws_date: date }
-      const isPlanned = stored.has(keyOf(day))
-      if (isPlanned && (date <= today || stored.get(keyOf(day)) !== origins.generated)) continue
+      const plan = stored.get(keyOf(day))
+      if (plan && (date <= today || !isMade(plan))) continue
       if (!isExpected(worker, date)) continue
       plans.push({
         ...day,
@@ -69,13 +69,13 @@ async function readBasis({ db }: Call, employeeIds: readonly number[], from: str
     db.rows<{ scheme: number; first: string; last: string }>(
       sql`select * from ${activeHolidays} holidays where first <= ${to} and last >= ${from}`,
     ),
-    db.rows<Plan>(sql`select ws_employee, ws_date, ws_pattern from thp_workschedule
+    db.rows<Plan>(sql`select ws_employee, ws_date, ws_pattern, ws_schedule from thp_workschedule
       where ws_employee = any(${employeeIds}) and ws_date between ${from} and ${to} and ws_sys_delete_flag = 0`),
   ])
   return {
     workers,
     holidays,
     weeks,
-    stored: new Map(stored.map((plan) => [keyOf(plan), plan.ws_pattern])),
+    stored: new Map(stored.map((plan) => [keyOf(plan), plan])),
   }
 }

@@ -10,7 +10,7 @@ import type { SavingRule } from '../../../entities/rules.ts'
 import { activeHolidays, findHolidays } from './holidays.ts'
 import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.ts'
 import { savePlans } from './savePlans.ts'
-import { origins } from './settlePlans.ts'
+import { isMade, origins } from './settlePlans.ts'
 import { keyOf } from './storedPlans.ts'
 
 /** A planned day that a holiday may come to, or leave. */
@@ -109,9 +109,6 @@ async function give(call: Call, has: Days, had?: Days): Promise<readonly Told[]>
     some.length ? { text, values: { count: countPeople(some) } } : [],
   )
 }
-
-/** Whether a week made the day, and no import or planner. */
-const isMade = (day: Plan) => day.ws_pattern === origins.generated && Boolean(day.ws_schedule)
 
 const wereFree = 'Employees who had this holiday until today: {{count}}. Shall those days become work days again?'
 const areFree = 'Employees who have this holiday now: {{count}}.'

@@ -577,10 +577,9 @@ describe('import', () => {
       3,
       [days[0], days[2], days[3]],
     ])
-    expect(await starts()).toBe('22:00 16:30 21:00 16:30 16:30')
+    // Nor does the week that the employee has besides take the place of a roster.
     await generate([id], days[0]!, days[4]!)
-    const [first, second, third] = (await starts()).split(' ')
-    expect([first, second === '16:30', third]).toEqual(['22:00', false, '21:00'])
+    expect(await starts()).toBe('22:00 16:30 21:00 16:30 16:30')
   })
 
   it('reads dates with dots, and codes of twelve digits that are figures', async () => {

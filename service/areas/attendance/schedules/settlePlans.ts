@@ -7,11 +7,14 @@ import { readApprovedLeave } from './readApprovedLeave.ts'
 import { employeesOf, keyOf, planFields } from './storedPlans.ts'
 
 /**
- * Values of `ws_pattern`. What a generation or an import made, the next one renews; what a planner has changed stays, and
- * leave that he set outlasts requests for the same day.
+ * Values of `ws_pattern`. A generation renews what weeks have made, and an import also what an earlier one has; what a
+ * planner has changed stays, and leave that he set outlasts requests for the same day.
  */
 export const origins = { generated: 'w', byHand: 'd', leaveByHand: 'l' } as const
 export type Origin = (typeof origins)[keyof typeof origins]
+
+/** Whether a week made the day, and no import or planner. */
+export const isMade = (day: Plan): boolean => day.ws_pattern === origins.generated && Boolean(day.ws_schedule)
 
 const ranges = shiftFields.flatMap((shift) => Object.values(shift.ranges))
 const noShifts = Object.fromEntries(
