@@ -1,7 +1,7 @@
 import type { Call, Company } from '../../core/call.ts'
 import { Undelivered } from '../../core/messenger.ts'
 import type { Db } from '../../database/database.ts'
-import { type Sql, sql } from '../../database/sql.ts'
+import { raw, type Sql, sql } from '../../database/sql.ts'
 
 /** What a message brings: a mailed link, word of a changed address, the code for a phone, or somebody's work schedule. */
 export type MessageKind = 'activation' | 'reset' | 'email' | 'moved' | 'code' | 'plans'
@@ -72,13 +72,18 @@ export async function keepMessages({ service, db }: Sender, letters: readonly Le
   }
 }
 
-/**
- * Whether an earlier message about the same to the same person must leave before this `one`: an old schedule would else
- * come after the new one.
- */
-export const isBehind: Sql = sql`exists (select from kestrova.messages older
+const isAfter = (which: Sql) => sql`exists (select from kestrova.messages older
   where (older.company_id, older.kind, older.person) = (one.company_id, one.kind, one.person)
-    and older.about is not distinct from one.about and older.id < one.id and not older.is_refused)`
+    and older.id < one.id and not older.is_refused and ${which})`
+
+/**
+ * Whether an earlier message of its kind to the same person must leave before this `one`: the month's schedule would else
+ * come after that of a week which has changed since.
+ */
+export const isBehind: Sql = isAfter(raw('true'))
+
+/** The same where the mail server has put that one off. */
+export const isHeldUp: Sql = isAfter(raw('older.tries > 0'))
 
 /** Forgets what waits for somebody and has been replaced, or isn't good any more. */
 export const forgetMessages = (db: Db, kind: MessageKind, company: Company, person: number): Promise<unknown> =>

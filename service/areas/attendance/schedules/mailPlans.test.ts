@@ -90,20 +90,29 @@ test("The planner hears who gets no mail; a user's address serves for his employ
   expect(told).toEqual({ unreached: ['Aina'], refused: ['Chai'], kept: ['Devi'] })
   expect(server.taken.map(({ to }) => to)).toEqual(['boon@user.example'])
 
-  // A new schedule takes the place of the one that waits; for another period both are sent, to the address as it is now.
-  const next = { dateFrom: march(10), dateTo: march(12) }
-  expect(await mail(deptId, [shift(ids[3]!, 10)], next)).toMatchObject({ kept: ['Devi'] })
+  // A new schedule takes the place of the one that waits for the same days, and goes to the address as it is now.
   await hr.put(`/api/Employee/${ids[3]}`, { emp_email: 'devi@team.example' })
   expect(await mail(deptId, [shift(ids[3]!, 4)])).toMatchObject({ kept: [] })
+  const texts = server.taken.flatMap(({ to, text }) => (to === 'devi@team.example' ? text : []))
+  expect(texts).toEqual([expect.stringMatching(/03\/03\/2031: 09:00.*04\/03\/2031: 09:00/s)])
+  expect(textTo('busy@team.example')).toBeUndefined()
+})
+
+test("A month's schedule that the server has put off comes before that of a week which has changed since", async () => {
+  const { deptId, ids } = await addTeam(hr, [{ emp_firstname: 'Ek', emp_email: 'ek@team.example' }])
+  const [id] = ids as [number]
+  server.answers.set('ek@team.example', '451 Greylisted, try again later')
+  const month = { dateFrom: march(1), dateTo: march(31) }
+  expect(await mail(deptId, [shift(id, 4)], month)).toMatchObject({ kept: ['Ek'] })
+  server.answers.clear()
+  await hr.put(`/api/WorkSchedule/${id}/${march(4)}`, { ws_normal_start1: '14:00', ws_normal_end1: '22:00' })
+  expect(await mail(deptId)).toMatchObject({ kept: ['Ek'] })
   await tested.service.database.rows(sql`update kestrova.messages set next_try = now()`)
   await sendKept(tested.service)
-  const texts = server.taken.flatMap(({ to, text }) => (to === 'devi@team.example' ? text : []))
-  expect(texts.map((text) => /0\d\/03\/2031: 09:00|10\/03\/2031: 09:00/g.exec(text)?.[0])).toEqual([
-    '03/03/2031: 09:00',
-    '10/03/2031: 09:00',
+  expect(server.taken.map(({ text }) => /04\/03\/2031: \S+/.exec(text)?.[0])).toEqual([
+    '04/03/2031: 09:00-18:00',
+    '04/03/2031: 14:00-22:00',
   ])
-  expect(texts[0]).toContain('04/03/2031: 09:00')
-  expect(textTo('busy@team.example')).toBeUndefined()
 })
 
 test('Whoever has lost all his days is told so; half a day of leave is called that, with the shift', async () => {

@@ -10,7 +10,7 @@ import { Beforehand, type Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { employeeName } from '../../../entities/namesakes.ts'
 import { addressOfEmployee } from '../../access/addressOfEmployee.ts'
-import { isBehind, keepMessages } from '../../access/keepMessages.ts'
+import { isHeldUp, keepMessages } from '../../access/keepMessages.ts'
 import { sendKept } from '../../access/sendKept.ts'
 import type { Period } from './periods.ts'
 import { readApprovedLeave } from './readApprovedLeave.ts'
@@ -75,7 +75,7 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
 export const awaitMailing = ({ service, session }: Call, batch: string): Beforehand => {
   const read = () =>
     service.database.rows<{ person: number; is_new: boolean; is_refused: boolean }>(sql`
-      select person, tries = 0 and not is_refused and not ${isBehind} as is_new, is_refused from kestrova.messages one
+      select person, tries = 0 and not is_refused and not ${isHeldUp} as is_new, is_refused from kestrova.messages one
       where batch = ${batch} and company_id = ${session.company.id} and sender = ${session.userNo}`)
   return new Beforehand(
     async () => {
