@@ -20,7 +20,7 @@ export interface RawClock {
 export interface WaitingSheet extends Record<CheckField, string>, Record<HoursField, number | null> {
   time_id: number
   time_checkdate: string
-  /** Stands for its times as they are stored; a decision that names others is refused. */
+  /** Stands for its times and paid hours as they are stored; a decision that names others is refused. */
   time_version: string
   RawTimeSheets: RawClock[]
   [picture: `time_${string}picture_${string}`]: { data: number[] } | string | null

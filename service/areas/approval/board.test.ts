@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
+import { addTeam } from '../../testing/addTeam.ts'
 import { type Approvals, type Login, openApprovals } from '../../testing/openApprovals.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
@@ -77,6 +78,22 @@ it('settles a sheet once, with changed times set by hand and the rounded hours a
     time_roundedtime: 7.75,
     time_approval_status: 1,
   })
+})
+
+it('approves no hours of a plan that has been corrected since they were read', async () => {
+  const { code, ids } = await addTeam(a.as.hr, [{ emp_parentid: a.id.accounts }])
+  const day = { ws_employee: ids[0], ws_date: '2024-03-12', ws_day_type1: 93 }
+  const times = { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' }
+  await a.as.hr.put('/api/WorkSchedule/', { ...day, ...times })
+  await clock(['2024-03-12 01:00:00', '2024-03-12 10:00:00'], `${code}-1`)
+  const read = async () => sheetsOf(await load('accounts')).find((sheet) => sheet.time_checkdate === day.ws_date)!
+  const approve = ({ time_id, time_version, time_roundedtime }: Row) =>
+    decide('accounts', { time_id, time_version, time_roundedtime })
+  const seen = await read()
+  await a.as.hr.put(`/api/WorkSchedule/${ids[0]}/${day.ws_date}`, { ws_rest_end: '15:00' })
+  expect(await approve(seen)).toMatchObject({ status: 409, body: { error: 'changed' } })
+  expect((await approve(await read())).status).toBe(200)
+  expect([seen.time_roundedtime, (await stored(day.ws_date, ids[0])).time_roundedtime]).toEqual([8, 7])
 })
 
 it('shows a night once it has ended, and an unplanned one once nobody can still be at work', async () => {

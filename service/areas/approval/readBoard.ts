@@ -7,7 +7,7 @@ import {
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
 import type { Plan } from '../../../common/rules/plan.ts'
-import { checkFields } from '../../../common/rules/sheetPairs.ts'
+import { checkFields, pairs } from '../../../common/rules/sheetPairs.ts'
 import { isOffset, minuteAt } from '../../../common/rules/wallClock.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
@@ -70,9 +70,12 @@ export const isOnBoard = (call: Call): Sql => {
     and time_empid = any(array(select requester from ${sheetLevels} where ${session.employeeId} = any(approvers)))`
 }
 
-/** Stands for the times of a sheet. */
+/** Stands for the times of a sheet, and for its paid hours, which also follow from its plan. */
 export const versionOf = (sheet: Sheet): string =>
-  checkFields.map((field) => (sheet[field] ? (Date.parse(sheet[field]) / 1000).toString(36) : '')).join('.')
+  [
+    ...checkFields.map((field) => (sheet[field] ? (Date.parse(sheet[field]) / 1000).toString(36) : '')),
+    ...pairs.map(({ rounded }) => sheet[rounded]),
+  ].join('.')
 
 /** The zone in which a call's times are written. */
 export function zoneOf({ session }: Call, sent: string | null | undefined): string {
