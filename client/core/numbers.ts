@@ -18,12 +18,20 @@ export function toNumber(value: unknown): number | undefined {
 }
 
 /**
- * A figure as people type or copy it, in plain form: " 1,234.50" is "1234.50". What is no figure stays as it is, and so
- * does one that may mean two.
+ * A figure as people type or copy it, in plain form: " 1,234.50" is "1234.50", and so is "1.234,50" where decimals follow
+ * a comma, for a phone's keypad has no point there. What is no figure stays as it is, and so does one that may mean two.
  */
 export function plainFigure(typed: string): string {
   const text = plainDigits(typed).trim()
-  return /^-?\d{1,3}(,\d{3})+(\.\d*)?$/.test(text) && !meaningsOf(text) ? text.replaceAll(',', '') : text
+  if (meaningsOf(text)) return text
+  // No thousands begin with a 0: "0,375" is no 375.
+  const plain = /^-?[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(text)
+    ? text.replaceAll(',', '')
+    : /^-?([1-9]\d{0,2}(\.\d{3})+(,\d*)?|\d*,\d*)$/.test(text) && hasDecimalComma()
+      ? text.replaceAll('.', '').replace(',', '.')
+      : text
+  // By now it is clear, and must stay so when it is read again.
+  return meaningsOf(plain) ? `${plain}0` : plain
 }
 
 /**
@@ -34,7 +42,7 @@ export function meaningsOf(typed: string): [thousands: string, decimals: string]
   const [, whole, fraction] = /^(-?[1-9]\d*)[.,](\d{3})$/.exec(plainDigits(typed).trim()) ?? []
   if (!whole || !fraction || !hasDecimalComma()) return undefined
   const places = fraction.replace(/0+$/, '')
-  return [whole + fraction, `${whole}.${places.length === 3 ? `${places}0` : places || '0'}`]
+  return [whole + fraction, `${whole},${places.length === 3 ? `${places}0` : places || '0'}`]
 }
 
 /** Whether decimals stand behind a comma in the browser's region. */

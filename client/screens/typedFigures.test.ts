@@ -26,6 +26,16 @@ it.each([
   ['de', '1,234,567', 1234567],
   ['th', '15.000', 15],
   ['es-MX', '15,000', 15000],
+  // An iPhone's keypad has one sign for decimals: that of its region.
+  ['id', '0,375', 0.375],
+  ['de', ',375', 0.375],
+  ['de', '-12,5', -12.5],
+  ['vi', '1.250,00', 1250],
+  ['vi', '1.250.000', 1250000],
+  ['de', '1.250,375', 1250.375],
+  ['de', '1.25,5', undefined],
+  ['th', '0,375', undefined],
+  ['en', '-0,375', undefined],
 ])('in %s "%s" means %s', (language, typed, figure) => {
   vi.stubGlobal('navigator', { languages: [language] })
   const rule = { signed: true, places: 4 }
@@ -58,12 +68,13 @@ it('takes a quantity that stands at the till already for what it is', () => {
 it('asks for a figure that can mean only one thing, in a form in which it is taken', () => {
   vi.stubGlobal('navigator', { languages: ['id'] })
   for (const [typed, meanings] of [
-    ['15.000', '15000 / 15.0'],
-    ['1,125', '1125 / 1.1250'],
-    ['-7.250', '-7250 / -7.25'],
+    ['15.000', '15000 / 15,0'],
+    ['1,125', '1125 / 1,1250'],
+    ['-7.250', '-7250 / -7,25'],
   ] as const) {
     expect(findUnclear(typed)).toMatchObject({ limit: meanings })
-    for (const meant of meanings.split(' / ')) expect(readFigure(meant, { signed: true })).toBe(Number(meant))
+    for (const meant of meanings.split(' / '))
+      expect(readFigure(meant, { signed: true })).toBe(Number(meant.replace(',', '.')))
   }
   vi.unstubAllGlobals()
 })
