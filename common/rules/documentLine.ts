@@ -85,12 +85,13 @@ export const piecesOf = ({ qty, unit_size }: Pick<SalesDocumentLine, 'qty' | 'un
   toPlaces(exact(qty).times(unit_size), 6)
 
 /**
- * Takes the price that a base unit has in a promotion. A lower one of the line's own stays, and comes back once no promotion
- * fits.
+ * Takes the price that a base unit has in a promotion, in whole cents unless the line's own price has fractions of them.
+ * A lower one of its own stays, and comes back once no promotion fits.
  */
 export function takePromotion(line: SalesDocumentLine, price?: number): SalesDocumentLine {
   const { own_price } = line
-  const offered = price === undefined ? undefined : toPlaces(exact(price).times(line.unit_size), 2)
+  const places = toCents(exact(own_price)).eq(own_price) ? 2 : 4
+  const offered = price === undefined ? undefined : toPlaces(exact(price).times(line.unit_size), places)
   const promotion = offered !== undefined && offered <= own_price
   const unit_price = promotion ? offered : own_price
   const priced = unit_price === line.unit_price ? line : changeLine(line, { unit_price })

@@ -164,6 +164,20 @@ test('a promotion gives each piece of a unit its price, where nothing lower hold
   ])
 })
 
+test('screws by the thousand keep the fraction of a cent that each costs in a promotion', () => {
+  const screws = makeLine({ ...coffee, prdt_price: 0.0125 }, 1000, { settings: single })
+  expect(takePromotion(screws, 0.0115)).toMatchObject({ unit_price: 0.0115, price: 11.5 })
+  expect(takePromotion(screws, 0.0135)).toMatchObject({ unit_price: 0.0125, price: 12.5, promotion: false })
+})
+
+test('a unit of a fraction is sold in its full size, and so it comes back', () => {
+  const foot = { ...carton, repk_unit: 'FT', repk_qty: 0.3048, repk_price: 2 }
+  const cable = { ...coffee, prdt_unit: 'M', Repack: foot, Repacks: [foot] }
+  const [sent] = writeLines([makeLine(cable, 1000, { settings: repacking })], repacking)
+  expect(sent).toMatchObject({ dt_qty: 304.8, dt_repk_text: '|5|FT|0.3048|1000.000|2000.0000|2000.0000|~' })
+  expect(readChosenUnit(sent!.dt_repk_text)).toMatchObject({ size: 0.3048, quantity: 1000 })
+})
+
 test('a discount stays between nothing and the whole amount', () => {
   const line = makeLine(coffee, 1, { settings: repacking })
   const answers = [
