@@ -9,6 +9,7 @@ import type { LineField } from '../../screens/sales/DocumentLineCtrl.ts'
 import { LineForm } from './LineForm.tsx'
 
 const figure = { align: 'right', inputMode: 'decimal', hightlight: true }
+const whole = { ...figure, inputMode: 'numeric' }
 const money = { ...figure, decimals: 2 }
 const signedMoney = { ...money, inputMode: figureKeys(true) }
 
@@ -36,7 +37,7 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
       remove={() => screen.deleteItem()}
       save={() => keepKeysFor(screen.editItem())}
     >
-      <div data-autofocus>{field('qty', 'Qty', { ...figure, inputMode: 'numeric' }, { mandatory: true })}</div>
+      <div data-autofocus>{field('qty', 'Qty', line.delivered_qty ? figure : whole, { mandatory: true })}</div>
       {kind.hasDeliveries && line.delivered_qty ? (
         <KvField
           column={{ id: 'delivered', title: 'Delivered', type: 'text', options: figure, readonly: true }}

@@ -69,6 +69,15 @@ it.each<[string, Partial<Record<LineField, string>>, object, object]>([
   expect(document.lines.rows).toMatchObject([line])
 })
 
+it('lets the rest of what was weighed be given up, to the gram that is delivered', async () => {
+  const screen = edit({ ...makeLine(product, 1, { settings }, 'PCS'), delivered: 'partly', delivered_qty: 0.333 })
+  type(screen, { qty: '0.33' })
+  expect(screen.findProblem('qty')).toBe('Quantity is not in correct format')
+  type(screen, { qty: '0.333' })
+  await screen.editItem()
+  expect(document.lines.rows).toMatchObject([{ qty: 0.333, price: 3.33 }])
+})
+
 it.each<[Partial<Record<LineField, string>>, string]>([
   [{ qty: '' }, 'Quantity is not in correct format'],
   [{ qty: '1.5' }, 'Quantity is not in correct format'],

@@ -79,9 +79,12 @@ export default class DocumentLineCtrl extends Screen {
     const typed = this.#read(field)
     const unclear = typeof typed === 'string' && findUnclear(typed)
     if (unclear) return unclear
-    // Stored quantities may have decimals; typed ones have none.
-    if (field === 'qty')
-      return typed === opened.qty || /^\d+$/.test(String(typed)) ? undefined : 'Quantity is not in correct format'
+    // Stored quantities may have decimals; typed ones have none, but to give up the rest of what a scale has weighed.
+    if (field === 'qty') {
+      const isDelivered = isNumber(typed) && piecesOf({ ...line, qty: Number(typed) }) === line.delivered_qty
+      const isSound = typed === opened.qty || isDelivered || /^\d+$/.test(String(typed))
+      return isSound ? undefined : 'Quantity is not in correct format'
+    }
     if (field === 'unit_price') return isNumber(typed) ? undefined : 'Unit Price is not in correct format'
     if (typed && !isNumber(typed)) return 'Please input data only number.'
     if (!Number(typed)) return undefined
