@@ -93,6 +93,30 @@ it.each([
   expect(notices.current).toBeUndefined()
 })
 
+it.each([
+  ["a hotel's sign-in page", '<h1>Welcome to our guests</h1>'],
+  ['half an answer', '{"bank_no":7,"bank_na'],
+  ['nothing of an answer', ''],
+])('takes %s for no answer, and so for no save', async (_name, text) => {
+  fakeBrowser(() => (isOnline ? { bank_no: 7 } : new Response(text)))
+  const saving = send({ method: 'PUT', path: '/api/Bank/' })
+  await expect.poll(() => notices.current?.text).toBe('Cannot connect to server. Do you want to retry?')
+  isOnline = true
+  press('Retry...')
+  expect(await saving).toEqual({ bank_no: 7 })
+})
+
+it('calls a write unknown that a proxy has given up, and only the service knows a refused one', async () => {
+  const told = async (answer: Response | [number, object]) => {
+    fakeBrowser(() => answer)
+    const saving = send({ method: 'PUT', path: '/api/Bank/', id: new RequestId() })
+    await saving.catch((failure: unknown) => notyHelper.displayError(failure, t))
+    return notices.current?.text
+  }
+  expect(await told(new Response('<h1>504</h1>', { status: 504 }))).toContain('not known whether this was saved')
+  expect(await told([503, { error: 'not_available', error_description: 'Not now.' }])).toBe('Not now.')
+})
+
 it('tries a write again under the same request id', async () => {
   const asked = fakeBrowser(() => (isOnline ? {} : undefined))
   const saving = send({ method: 'PUT', path: '/api/Bank/' })

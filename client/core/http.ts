@@ -156,6 +156,8 @@ export async function exchange(request: HttpRequest, headers: Record<string, str
   }
   const data = parse(text)
   if (!reply.ok) throw new HttpFailure(reply.status, reply.statusText, data as Partial<ErrorReply>, request)
+  // A hotel's sign-in page, or what a proxy has left of an answer, would pass for a save.
+  if (data === undefined) throw new HttpFailure(-1, '', undefined, request)
   return data
 }
 
@@ -163,11 +165,11 @@ export async function exchange(request: HttpRequest, headers: Record<string, str
 const waitFor = (body: HttpRequest['body']) =>
   body instanceof FormData ? undefined : 30_000 + Math.ceil((body?.length ?? 0) / 10)
 
+/** Nothing for what the service hasn't said: all its answers are whole JSON. */
 function parse(text: string): unknown {
-  if (!text) return undefined
   try {
     return JSON.parse(text)
   } catch {
-    return text
+    return undefined
   }
 }

@@ -1,6 +1,6 @@
 import { observable, observableRef } from 'mobx'
 import { describeRefusal, type Translate } from './describeRefusal.ts'
-import { HttpFailure } from './http.ts'
+import { HttpFailure, isUnreachable } from './http.ts'
 import { Unsupported } from '../device/Unsupported.ts'
 
 export type NoticeType = 'alert' | 'success' | 'warning' | 'error' | 'warn' | 'info'
@@ -115,8 +115,9 @@ function end() {
   closing?.done?.()
 }
 
+/** Without an answer of the service, such as when a proxy has given up waiting for one. */
 const isLostWrite = (failure: unknown): failure is HttpFailure =>
-  failure instanceof HttpFailure && failure.status === -1 && Boolean(failure.request.id)
+  failure instanceof HttpFailure && isUnreachable(failure) && !failure.data && Boolean(failure.request.id)
 
 /** The service may have stored it: taken for failed, it would be entered twice. */
 function tellLostWrite({ listing }: HttpFailure, translate: Translate) {

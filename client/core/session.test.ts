@@ -96,12 +96,13 @@ it('takes over the session that another tab has renewed', async () => {
 })
 
 it('tells an ended session from a service that does not answer', async () => {
-  let answer: [number, object] | undefined = [401, {}]
+  let answer: [number, object] | Response | undefined = [401, {}]
   fakeBrowser(() => answer)
   expect(await checkSession()).toBe(false)
   await keepSession(7, { ...issue('first'), expires_in: -1 })
   expect(await checkSession()).toBe(false)
-  for (answer of [undefined, [502, {}], [429, {}]] as (typeof answer)[])
+  const hotel = new Response('<h1>Please sign in</h1>', { status: 403 })
+  for (answer of [undefined, [502, {}], [429, {}], hotel] as (typeof answer)[])
     await expect(checkSession()).rejects.toThrow(HttpFailure)
 })
 

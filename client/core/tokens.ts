@@ -70,8 +70,8 @@ async function renew({ name, isOwn, issuer }: TokenPlace, refused: string): Prom
     // Whoever has logged out meanwhile stays out.
     return (await isStillStored()) ? await keepTokens(name, company, reply) : undefined
   } catch (failure) {
-    // A service that is only busy (408, 429) has ended no sign-in.
-    const isRefused = failure instanceof HttpFailure && [400, 401, 403].includes(failure.status)
+    // A service that is only busy (408, 429) has ended no sign-in, and neither has a hotel's page that asks for another.
+    const isRefused = failure instanceof HttpFailure && failure.data && [400, 401, 403].includes(failure.status)
     if (isRefused) return undefined
     throw failure
   }
