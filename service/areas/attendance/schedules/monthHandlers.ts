@@ -7,6 +7,7 @@ import { dayTypes, type Plan, seenOf, shiftFields, timeFieldsOf } from '../../..
 import { AppError, notFound } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { join, name, sql } from '../../../database/sql.ts'
+import { addRests } from './addRests.ts'
 import { hasChanged } from './demandOrder.ts'
 import { readMonth } from './periods.ts'
 import { demandReach, isPlanInReach } from './reach.ts'
@@ -45,8 +46,9 @@ export const monthHandlers: ScheduleHandlers<
   },
 
   async createWorkSchedule(call, record) {
-    await writePlans(call, await readSent(call, [record]), refuse)
-    return readDay(call, record)
+    const [sent] = (await readSent(call, [record])) as [Plan]
+    await writePlans(call, [await addRests(call, sent)], refuse)
+    return readDay(call, sent)
   },
 
   async updateWorkSchedule(call, { empId, workDate, data, second, seen }) {
@@ -57,7 +59,7 @@ export const monthHandlers: ScheduleHandlers<
       throw new AppError(409, 'changed', isChanged, undefined, { stored: seenOf(stored) })
     const day = await updateDay(call, opened, data)
     // The form shows no rests, so the shift takes its own along.
-    const rest = { ws_rest_start: stored?.ws_rest_start2, ws_rest_end: stored?.ws_rest_end2 }
+    const rest = stored?.ws_normal_start2 && { ws_rest_start: stored.ws_rest_start2, ws_rest_end: stored.ws_rest_end2 }
     if (second) await updateDay(call, opened, { ...rest, ...second }, second)
     return readDay(call, day)
   },
@@ -65,13 +67,14 @@ export const monthHandlers: ScheduleHandlers<
 
 /** Stores one record that was sent for an opened day, and answers the day on which it now stands. */
 async function updateDay(call: Call, opened: Day, record: Row, named = record): Promise<Day> {
-  const [sent] = (await readSent(call, [{ ...opened, ...record, ws_employee: opened.ws_employee }])) as [Plan]
+  const [read] = (await readSent(call, [{ ...opened, ...record, ws_employee: opened.ws_employee }])) as [Plan]
   const stored = (await holdDays(call, [opened])).get(keyOf(opened))
-  const isWholeDay = timeFieldsOf(shiftFields[1]).some((field) => field in sent)
-  if (stored && sent.ws_date === opened.ws_date) await writePlans(call, [sent], changeShift)
+  const isStaying = Boolean(stored) && read.ws_date === opened.ws_date
+  const isApart = !isStaying && 'ws_date' in record && !timeFieldsOf(shiftFields[1]).some((field) => field in read)
+  const sent = await addRests(call, read, isApart ? undefined : stored)
+  if (isStaying) await writePlans(call, [sent], changeShift)
   // A second shift on a date of its own, which may be the one that its day has just moved away from.
-  else if (!isWholeDay && 'ws_date' in record)
-    await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse, { named: [named] })
+  else if (isApart) await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse, { named: [named] })
   else if (!stored) throw notFound()
   else {
     // Leave belongs to its date and doesn't move along.

@@ -281,6 +281,33 @@ describe('one day', () => {
     expect(off.body).toMatchObject({ ws_rest_start: null, ws_timepattern_regular: null, ws_day_type2: null })
   })
 
+  it('keeps the usual rest when it is entered where no rests are shown, so that nobody is paid for it', async () => {
+    const { ids } = await addTeam(hr, [{ week: 'OFFICE' }, { week: 'OFFICE' }])
+    const [id, other] = ids as [number, number]
+    await generate(ids, march(3), march(9))
+    const restOf = ({ ws_rest_start, ws_rest_end }: Row) => [ws_rest_start, ws_rest_end].join(' ')
+    const usual = '13:00:00 14:00:00'
+    // A day off by mistake, a swapped Saturday, and a day that nobody had planned yet.
+    await update(id, march(3), { ws_day_type1: 254, ws_normal_start1: null, ws_normal_end1: null })
+    expect(restOf((await update(id, march(3), office)).body)).toBe(usual)
+    expect(restOf((await update(other, march(8), office)).body)).toBe(usual)
+    const created = await hr.post('/api/WorkScheduleCreate', { ...office, ws_employee: id, ws_date: march(10) })
+    expect(restOf(created.body)).toBe(usual)
+    // Times of nobody's pattern have none; a rest that somebody has moved, or taken away, stays so.
+    expect(restOf((await update(id, march(8), { ...office, ws_normal_end1: '12:10' })).body)).toBe(' ')
+    const rests = [
+      { ws_rest_start: '12:00', ws_rest_end: '12:30' },
+      { ws_rest_start: null, ws_rest_end: null },
+    ]
+    for (const [place, rest] of rests.entries()) {
+      const date = march(4 + place)
+      const { body } = await hr.put(`/api/WorkSchedule/${id}/${date}`, rest)
+      expect(restOf((await update(id, date, { ...office, ws_ot_start1: '19:00', ws_ot_end1: '20:00' })).body)).toBe(
+        restOf(body),
+      )
+    }
+  })
+
   it('moves with the fields of the double shift, and without them makes another', async () => {
     const id = await addOne({ week: 'OFFICE' })
     await generate([id], march(3), march(4))
@@ -288,7 +315,7 @@ describe('one day', () => {
     expect((await update(id, march(3), { ...whole, ws_date: march(4) })).status).toBe(409)
     expect((await update(id, march(3), { ...office, ws_date: march(4) })).status).toBe(409)
     expect((await update(id, march(3), { ...whole, ws_date: march(10) })).body.ws_rest_start).toBe('13:00:00')
-    expect((await update(id, march(4), { ...office, ws_date: march(11) })).body.ws_rest_start).toBeNull()
+    expect((await update(id, march(4), { ...office, ws_date: march(11) })).body.ws_rest_start).toBe('13:00:00')
     expect((await update(id, march(3), { ...whole, ws_date: march(12) })).status).toBe(404)
     expect(await typesOf(id)).toEqual({ 4: 93, 10: 93, 11: 93 })
   })

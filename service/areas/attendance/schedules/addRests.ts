@@ -1,0 +1,28 @@
+import { type Plan, shiftFields } from '../../../../common/rules/plan.ts'
+import type { Call } from '../../../core/call.ts'
+import { names, sql } from '../../../database/sql.ts'
+import { hasChanged } from './demandOrder.ts'
+import { weekdays } from './readWeeks.ts'
+
+const days = names(weekdays.map((day) => `wpd_${day}`))
+
+/**
+ * The forms of the month calendars show no rests, and nobody means to pay them. A shift that gets its times there has the
+ * rest of the time pattern with these times, of several that of its employee's own week; a rest that it has stays.
+ */
+export async function addRests({ db }: Call, sent: Plan, stored?: Plan): Promise<Plan> {
+  const plan = { ...sent }
+  for (const { ranges } of shiftFields) {
+    const [[start, end], [from, to]] = [ranges.regular, ranges.rest]
+    const isSet = sent[start] && sent[end] && hasChanged([start, end], sent, stored)
+    if (!isSet || from in sent || stored?.[from]) continue
+    const rest = await db.row<{ starts: string | null; ends: string | null }>(sql`
+      select wpt_rest_time_start as starts, wpt_rest_time_end as ends from thp_workpattern_time
+      where wpt_start_time_start = ${sent[start]} and wpt_start_time_end = ${sent[end]} and wpt_sys_delete_flag = 0
+      order by exists (select from thp_employee
+        join thp_workpattern_day on wpd_id in (emp_workpattern_day, emp_workpattern_day2)
+        where emp_id = ${sent.ws_employee} and wpt_id in (${days})) desc, wpt_id limit 1`)
+    if (rest?.starts && rest.ends) Object.assign(plan, { [from]: rest.starts, [to]: rest.ends })
+  }
+  return plan
+}
