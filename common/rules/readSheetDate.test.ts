@@ -12,6 +12,7 @@ test.each([
   ['๕.๑.๒๕๕๓', '2010-01-05'],
   ['28/12/69', '2026-12-28'],
   ['5/3/30', undefined],
+  [2015, undefined],
   ['31/2/2010', undefined],
   ['2010/11/25 08:30', undefined],
   ['tomorrow', undefined],

@@ -3,8 +3,8 @@ import { plainDigits } from './plainDigits.ts'
 import { readShortThaiYear, readThaiYear } from './readThaiYear.ts'
 import { splitYearFirst, type YearFirst } from './splitYearFirst.ts'
 
-/** Day numbers of sheets: 61 is 1 March 1900, before which they count a leap day that never was. */
-const [firstDay, lastDay] = [61, 2_958_465]
+/** Day numbers of sheets: 10,000 is a day of 1927. A smaller one is a year that somebody has typed in place of a date. */
+const [firstDay, lastDay] = [10_000, 2_958_465]
 
 /**
  * A cell's day number, or what it says in the ways that forms take, as a business date: "25/11/2010", "5.1.69" or

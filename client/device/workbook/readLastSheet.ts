@@ -1,11 +1,11 @@
-import type { CellObject } from '@e965/xlsx'
+import type { CellObject, Range } from '@e965/xlsx'
 
 /** Days between the day 0 of most workbooks and that of those which count from 1904. */
 const from1904 = 1462
 /** Rows at the top among which the headings are sought. */
 const mostAbove = 50
 
-type Cells = readonly (CellObject | undefined)[]
+type Cells = (CellObject | undefined)[]
 /** What a heading stands for; nothing for any other text. */
 type NameHeading = (written: string) => string | undefined
 
@@ -27,7 +27,8 @@ export async function readLastSheet(
     if (Workbook?.Sheets?.[place]?.Hidden) continue
     const sheet = Sheets[name]!
     const cells = Array.from((sheet['!data'] ?? []) as (Cells | undefined)[], (row) => row ?? [])
-    for (const row of cells) row.forEach(keepZeros)
+    for (const row of cells) row.forEach(keepShown)
+    fillMerged(cells, sheet['!merges'])
     const top = findHeadings(cells, nameHeading)
     if (top < 0) continue
     const { e: end } = utils.decode_range(sheet['!ref'] ?? 'A1')
@@ -68,9 +69,18 @@ function nameColumns(headings: Cells, nameHeading: NameHeading): (string | undef
   })
 }
 
-/** A code or phone number that the sheet holds as a figure, yet shows with zeros in front, is read as it is shown. */
-function keepZeros(cell: CellObject | undefined): void {
+/** A code or phone number that the sheet holds as a figure, yet shows with zeros or letters in front, is read as it is shown. */
+function keepShown(cell: CellObject | undefined): void {
   if (!cell) return
   const { t, v, w = '' } = cell
-  if (t === 'n' && /^0[\d -]+$/.test(w) && Number(w.replace(/\D/g, '')) === v) Object.assign(cell, { t: 's', v: w })
+  if (t === 'n' && /^[\p{L}0][\p{L}\d -]+$/u.test(w) && Number(w.replace(/\D/g, '')) === v)
+    Object.assign(cell, { t: 's', v: w })
+}
+
+/** What is merged down, such as a department beside its people, stands for each row that has something of its own. */
+function fillMerged(cells: readonly Cells[], merges: readonly Range[] = []): void {
+  const isUsed = cells.map((row) => row.some(textOf))
+  for (const { s: top, e: end } of merges)
+    for (let row = top.r + 1; row <= end.r && row < cells.length; row++)
+      if (isUsed[row]) cells[row]![top.c] = cells[top.r]![top.c]
 }
