@@ -41,6 +41,33 @@ test('A new own unit takes that of the single piece along, and can be none of th
   expect([body.prdt_unit, unitsOf(body)]).toEqual(['BOX', ['BOX 9', 'CTN 95']])
 })
 
+test('No barcode is the code of another product on sale, in one list of new ones neither', async () => {
+  const admin = await tested.signIn('admin')
+  const product = (prdt_code: string, prdt_barcode?: string) => ({
+    prdt_code,
+    prdt_barcode,
+    prdt_name1: 'Rice',
+    prdt_unit: 'BAG',
+    prdt_price: 20.05,
+  })
+  const add = (...products: Row[]) => admin.put('/api/BulkCreate/Product', products)
+  const first = (await add(product('8850001', '8850001'))).body[0].prdt_no
+  const faultOf = async (answer: ReturnType<typeof add>) => (await answer).body.fields
+  expect([
+    await faultOf(add(product('M-1'), product('M-2', '8850001'))),
+    await faultOf(add(product('M-1', 'm-3'), product('M-3'))),
+  ]).toEqual([['records.1.prdt_barcode'], ['records.1.prdt_code']])
+
+  // Once the first is no longer sold, its code leads to the second, until somebody wants to sell both.
+  const change = (no: number, values: Row) => admin.put(`/api/Product/${no}`, values)
+  await change(first, { prdt_active: 0, prdt_barcode: null })
+  const [second] = (await add(product('M-2', '8850001'))).body
+  expect(await faultOf(change(first, { prdt_active: 1 }))).toEqual(['prdt_code'])
+  await change(second.prdt_no, { prdt_barcode: null })
+  expect((await change(first, { prdt_active: 1 })).status).toBe(200)
+  expect(await faultOf(change(second.prdt_no, { prdt_barcode: '8850001' }))).toEqual(['prdt_barcode'])
+})
+
 test('A price that was changed in the last version reaches its selling unit with the update, and no other price', async () => {
   const old = await openOldCompany(
     tested,

@@ -1,7 +1,7 @@
 import { badRequest } from '../../core/appError.ts'
-import type { Call } from '../../core/call.ts'
+import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
-import { type Sql, sql } from '../../database/sql.ts'
+import { raw, type Sql, sql } from '../../database/sql.ts'
 import { audit } from '../../entities/audit.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { tellOfUpdate } from '../access/tellOfUpdate.ts'
@@ -17,8 +17,10 @@ export const productRule: SavingRule = {
     if (await db.row(findLarger(before.prdt_no, prdt_unit)))
       throw badRequest('This is a larger selling unit of the product.', ['prdt_unit'])
   },
+  followNew: ({ db }, products) => demandOneToScan(db, products),
   async follow({ db, session }, after, before) {
     if (!after || !before) return
+    if (scanned.some((field) => after[field] !== before[field])) await demandOneToScan(db, [after])
     if (after.prdt_unit !== before.prdt_unit)
       await db.run(sql`update repackmst own set repk_unit = ${after.prdt_unit}, repk_sys_last_mod_date = now(),
           repk_sys_last_mod_user = ${session.userNo}
@@ -29,6 +31,22 @@ export const productRule: SavingRule = {
     if (Number(after.prdt_price) !== Number(before.prdt_price))
       await db.run(sql`${priceOwnUnit(session.userNo)} and prdt_no = ${after.prdt_no}`)
   },
+}
+
+/** What decides which product a scan finds. */
+const scanned = ['prdt_code', 'prdt_barcode', 'prdt_active']
+
+/** Refuses a barcode that another product on sale has as its code: a till would sell the one for the other. */
+async function demandOneToScan(db: Db, products: readonly Row[]): Promise<void> {
+  const alike = (one: string, other: string) => sql`exists (
+    select from productmst other where lower(${raw(`other.${other}`)}) = lower(${raw(`own.${one}`)})
+      and other.prdt_no <> own.prdt_no and other.prdt_active = 1 and other.prdt_sys_delete_flag = 0)`
+  const found = await db.row<{ field: string }>(sql`select field from (
+    select case when ${alike('prdt_barcode', 'prdt_code')} then 'prdt_barcode'
+      when ${alike('prdt_code', 'prdt_barcode')} then 'prdt_code' end as field
+    from productmst own where prdt_no = any(${products.map(({ prdt_no }) => prdt_no)}) and prdt_active = 1) doubles
+    where field is not null limit 1`)
+  if (found) throw badRequest('{{fields}}: This is the code or barcode of another product.', [found.field])
 }
 
 /** What a product's stock would say in another own unit: nothing new where it is called alike, or the save refuses it. */
