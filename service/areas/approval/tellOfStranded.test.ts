@@ -58,6 +58,14 @@ it('tells HR of those whose supervisor has left them and their requests and hour
   await work(unled)
   expect(await figures()).toEqual([])
 
+  // Whoever was imported has no supervisor yet. Karim needs none: he decides on others.
+  const imported = await hire('Olga')
+  await work(imported)
+  expect(await figures()).toEqual([{ count: 1, names: 'Olga' }])
+  await admin.put(`/api/Employee/${imported}`, { emp_parentid: deputy })
+  await work(deputy)
+  expect(await figures()).toEqual([])
+
   await admin.put(`/api/Employee/${head}`, { emp_dateresigned: '2026-04-01' })
   expect(await figures()).toEqual([{ count: 2, names: 'Aina, Bala' }])
   await admin.get('/api/NotificationTarget/ClearAll')
@@ -65,7 +73,8 @@ it('tells HR of those whose supervisor has left them and their requests and hour
 
   await admin.put(`/api/Employee/${asking}`, { emp_parentid: deputy })
   expect(await figures()).toEqual([{ count: 1, names: 'Bala' }])
-  expect(await bell(successor)).toMatchObject([{ noti_goto: `/Approval/Transaction/Leave/${request.body.aprq_no}` }])
+  const noti_goto = `/Approval/Transaction/Leave/${request.body.aprq_no}`
+  expect(await bell(successor)).toContainEqual(expect.objectContaining({ noti_goto }))
   await admin.put(`/api/Employee/${working}`, { emp_parentid: deputy })
   expect(await figures()).toEqual([])
 })

@@ -42,15 +42,23 @@ export async function tellOfStranded(call: Call): Promise<void> {
   )
 }
 
-/** A company whose supervisors never had an account doesn't decide on time sheets. */
+/** Nothing where nobody decides on time sheets, so that no comparison with it holds. */
+const deciders = sql`(select array_agg(decider) from ${sheetLevels}, unnest(approvers) decider)::integer[]`
+
+/**
+ * Where supervisors never had an account nobody decides on time sheets. Whoever has no supervisor, as after an import, is
+ * told where others have one, unless he decides on theirs.
+ */
 const selectStranded = (call: Call) => sql`
   select ${employeeName} as name from thp_employee where emp_sys_delete_flag = 0 and emp_id in (
     select aprq_emp_request from approval_request_header
     where aprq_approval_status in (${statuses.pending}, ${statuses.inProgress}) and aprq_sys_delete_flag = 0
       and (approval_group, aprq_emp_request) not in (select chain, requester from ${levels})
     union
-    select requester from ${namedApprovers} join usermst on user_emp_id = id
-    where chain = ${requestGroups.timeAttendance} and not ${isInUseOn(today)}
+    select requester from ${namedApprovers} left join usermst on user_emp_id = id
+    where chain = ${requestGroups.timeAttendance}
+      and case when id is null then requester <> all(${deciders})
+        else user_no is not null and not ${isInUseOn(today)} end
       and requester not in (select requester from ${sheetLevels})
       and exists (select from thp_timesheet where time_empid = requester and time_approval_status is null
         and time_sys_delete_flag = 0 and ${isDayOver(call)}))
