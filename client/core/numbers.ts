@@ -1,4 +1,5 @@
 import { plainDigits } from '../../common/rules/plainDigits.ts'
+import { root } from './root.ts'
 
 /** Made when first needed: that takes longer than drawing a first page's menus. */
 let twoDecimals: Intl.NumberFormat | undefined
@@ -27,7 +28,7 @@ export function plainFigure(typed: string): string {
   // No thousands begin with a 0: "0,375" is no 375.
   const plain = /^-?[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(text)
     ? text.replaceAll(',', '')
-    : /^-?([1-9]\d{0,2}(\.\d{3})+(,\d*)?|\d*,\d*)$/.test(text) && hasDecimalComma()
+    : /^-?([1-9]\d{0,2}(\.\d{3})+(\.\d{3}|,\d*)|\d*,\d*)$/.test(text) && mayMeanDecimals(',')
       ? text.replaceAll('.', '').replace(',', '.')
       : text
   // By now it is clear, and must stay so when it is read again.
@@ -39,11 +40,17 @@ export function plainFigure(typed: string): string {
  * thousand, while here it is fifteen. Nothing for a clear one.
  */
 export function meaningsOf(typed: string): [thousands: string, decimals: string] | undefined {
-  const [, whole, fraction] = /^(-?[1-9]\d*)[.,](\d{3})$/.exec(plainDigits(typed).trim()) ?? []
-  if (!whole || !fraction || !hasDecimalComma()) return undefined
+  const [, whole, sign, fraction] = /^(-?[1-9]\d*)([.,])(\d{3})$/.exec(plainDigits(typed).trim()) ?? []
+  if (!whole || !fraction || !mayMeanDecimals(sign!)) return undefined
   const places = fraction.replace(/0+$/, '')
   return [whole + fraction, `${whole},${places.length === 3 ? `${places}0` : places || '0'}`]
 }
+
+/**
+ * Whether figures may be written as where decimals follow a comma. The only sign on an iPhone's keypad is that of its
+ * region, of which its browser may not tell.
+ */
+const mayMeanDecimals = (sign: string) => (sign === ',' && root.iOS) || hasDecimalComma()
 
 /** Whether decimals stand behind a comma in the browser's region. */
 function hasDecimalComma(): boolean {

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { amountTrouble } from './accounting/amountTrouble.ts'
 import mobilePosChangeModalCtrl from './pos/mobilePosChangeModalCtrl.ts'
 import { readTillFigure } from './pos/tillFigures.ts'
+import { root } from '../core/root.ts'
 import { checkText } from '../forms/checkText.ts'
 import { findUnclear, readFigure } from '../forms/readFigure.ts'
 import { readText } from '../forms/showText.ts'
@@ -48,6 +49,15 @@ it.each([
   ])
   // The service sends numbers, which nobody has typed.
   expect(checkText(1.125, { validation_type: 'number' }, {})).toBeUndefined()
+  vi.unstubAllGlobals()
+})
+
+it('takes the comma of an iPhone for decimals, whatever language it speaks', () => {
+  vi.stubGlobal('navigator', { languages: ['en-GB'] })
+  root.iOS = true
+  const figures = ['0,375', '12,5', '1,250', '1,250.00', '1.250'].map((typed) => readFigure(typed))
+  expect(figures).toEqual([0.375, 12.5, undefined, 1250, 1.25])
+  root.iOS = false
   vi.unstubAllGlobals()
 })
 
