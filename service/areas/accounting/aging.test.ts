@@ -86,6 +86,32 @@ it('shows what a post-dated cheque will pay, from the day it came until its own'
 })
 
 it.each([
+  ['today’s', '2025-06-20', '2025-07-10'],
+  ['the later one', '2025-07-10', '2025-06-20'],
+])('ages an invoice that two cheques pay alike, though %s is keyed first', async (_, first, second) => {
+  const { no, journal, receipt, open } = await addParty(accounts, 'Debtor')
+  on('2025-05-02')
+  await stored(journal('INV', '1000.01'))
+  on('2025-06-20')
+  const pay = async (ra_cheque_date: string, documents: Awaited<ReturnType<typeof open>>) =>
+    stored(receipt(ra_cheque_date === '2025-06-20' ? '600' : '400.01', documents, { kind: 'CHQ', ra_cheque_date }))
+  await pay(first, [])
+  await pay(second, await open())
+
+  const [row] = (await stored(accounts.post('/api/LedgerDetail/Search/Debtor', { debtor: no, to_date: '2025-06-20' })))
+    .data
+  expect([row.month0, row.month1]).toEqual([-600, 1000.01])
+  const { data } = await stored(accounts.get(`/api/LedgerDetail/Get/RefnoByMonth/${no}${'/undefined'.repeat(7)}`))
+  expect(data.aggr).toEqual({ total: 400.01, pdc_amount: 400.01 })
+  expect(data.rows.map(({ total, pdc_amount }: any) => [total, pdc_amount])).toEqual([
+    [1000.01, 1000.01],
+    [-600, -600],
+  ])
+  const later = await stored(accounts.post('/api/LedgerDetail/Search/Debtor', { debtor: no, to_date: '2025-07-10' }))
+  expect(later.data[0].total).toBe(0)
+})
+
+it.each([
   [1, '2024-10-31', '2025-05-15', ['100.10 / 100.10', '250.05 / 0.00', '400.00 / 0.00']],
   [1, '2024-11-01', '2025-05-14', ['250.05 / 0.00']],
   [2, '2025-01-01', '2025-12-31', ['-230.05 / -10.00', '-400.00 / 0.00']],
