@@ -60,6 +60,8 @@ export interface Column {
   places?: number
   /** An empty figure means something else than 0 (no price, an open bound), so its box stays empty. */
   mayBeEmpty?: boolean
+  /** What 0 stands for where it is no amount, shown in the figure's box; a translation key. */
+  zero?: string
   /** Column of the date that this one may not lie before. */
   notBefore?: string
   /**

@@ -24,6 +24,14 @@ test('a clerk on her phone goes from a journal invoice to its receipt and a zero
   await box(page, 'Code').fill(`J${Date.now()}`)
   await page.getByRole('textbox', { name: 'Name' }).first().fill(debtor)
   await choose(page, 'Term', '30D')
+  // Whoever types a 0 to stop a debtor reads what it does.
+  for (const [limit, told] of [
+    ['2500', 0],
+    ['0', 1],
+  ] as const) {
+    await box(page, 'Limit').fill(limit)
+    await expect.poll(() => page.getByText('No Limit').count()).toBe(told)
+  }
   await press(page, 'CREATE')
   await page.waitForURL(/DebtorListing$/)
 

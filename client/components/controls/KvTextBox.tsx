@@ -22,6 +22,8 @@ export interface TextBoxOptions extends TextRule, TextForm {
   hightlight?: boolean
   /** Stands in the box of a figure, at its left: what the figure counts. */
   beside?: string
+  /** Stands there while the figure is 0: what that means; a translation key. */
+  zero?: string
   /** True: `entered` runs on Enter only; false: on leaving only; absent: on both. */
   onenter?: boolean
   spanBtRemove?: boolean
@@ -64,7 +66,9 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
     change(next)
   }
   // Typed in front of "0.00", a 12 would become 120.
-  const isStillZero = holdsFigure(options) && !typed && Number(value ?? 0) === 0
+  const isZero = holdsFigure(options) && Number(value ?? 0) === 0
+  const isStillZero = isZero && !typed
+  const beside = (isZero && options.zero && t(options.zero)) || options.beside
   const enter = (isEnterKey: boolean) => {
     if (!readOnly && (options.onenter ?? isEnterKey) === isEnterKey) entered?.(record[props.field])
   }
@@ -108,9 +112,9 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         data-autofocus={focus}
         readOnly={readOnly}
         error={Boolean(control.message)}
-        {...(options.beside && {
-          leftSection: <span className={styles.beside}>{options.beside}</span>,
-          leftSectionWidth: `calc(${options.beside.length}ch + var(--kv-control))`,
+        {...(beside && {
+          leftSection: <span className={styles.beside}>{beside}</span>,
+          leftSectionWidth: `calc(${beside.length}ch + var(--kv-control))`,
         })}
         rightSection={buttons.length ? buttons : undefined}
         rightSectionWidth={`calc(var(--kv-control) * ${buttons.length})`}

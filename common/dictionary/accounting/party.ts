@@ -28,8 +28,8 @@ export function party(prefix: string) {
       area_no: { type: 'reference', to: 'Area', quick: true },
       salesman_no: { type: 'reference', to: 'SalesMan', quick: true },
       term: { type: 'reference', to: 'Term', required: true, quick: true },
-      /** Most that may be outstanding; 0 or empty is no limit. */
-      limit: { type: 'money', quick: true },
+      /** Most that may be outstanding. Who types a 0 to stop a debtor must see that it lets him buy anything. */
+      limit: { type: 'money', quick: true, zero: 'No Limit' },
       currency: { type: 'reference', to: 'Currency', quick: true },
     }),
     standing: {

@@ -118,7 +118,13 @@ const text = (more: Row = {}): Control => ({
 })
 const number = (decimals?: number): Control => ({
   type: 'decimal',
-  options: (column) => ({ align: 'right', decimals, ...figureRuleOf(column), mayBeEmpty: column.mayBeEmpty }),
+  options: (column) => ({
+    align: 'right',
+    decimals,
+    ...figureRuleOf(column),
+    mayBeEmpty: column.mayBeEmpty,
+    zero: column.zero,
+  }),
 })
 
 /** The control of each column type, with the options that it takes. */
