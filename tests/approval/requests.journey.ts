@@ -118,6 +118,7 @@ test('a missed clock is asked for and deleted; a change of date is approved and 
   await page.getByRole('button', { name: 'DELETE' }).waitFor()
   await open(supervisor, new URL(page.url()).hash.slice(1))
   await press(supervisor, 'APPROVE')
+  await supervisor.getByText('The work schedule stays as it is').waitFor()
   // It comes up beneath the pointer, where the second half of a double click does nothing.
   await supervisor.getByRole('button', { name: 'Cancel', exact: true }).press('Enter')
   await press(supervisor, 'Yes')

@@ -9,6 +9,8 @@ import { keepInOrder } from './keepInOrder.ts'
 /** A request to move a day off to other dates. */
 export default class ApprovalChangeDateRequestEntryCtrl extends ApprovalTransEntryCtrl {
   readonly title = 'Change Date'
+  protected override readonly approvedText =
+    'Document approved. The work schedule stays as it is until its planner changes these days.'
 
   protected get fields(): ColumnDefinition[] {
     return [

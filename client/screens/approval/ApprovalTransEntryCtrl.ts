@@ -33,6 +33,8 @@ import { approverListings } from './requestListings.ts'
 /** One request: its requester makes and deletes it, his approvers decide it. Each kind adds its form and its calls. */
 export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   abstract readonly title: string
+  /** What its approver reads once he has approved it. */
+  protected readonly approvedText: string = 'Document approved'
   readonly isNew = this.context.keys.length === 0
   /** Route of a new request of this kind. */
   readonly baseRoutePath = basePathOf(this.context)
@@ -163,7 +165,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
     return this.attempt(async () => {
       const { result } = await this.sendApproval(this.seen).catch((failure: unknown) => this.#readAgain(failure))
       if (!result) return
-      this.tell('Document approved')
+      this.tell(this.approvedText)
       await this.load()
     })
   }
