@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { read, utils, write } from '@e965/xlsx'
 import type { Page, Response } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { findBarriers } from '../findBarriers.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
@@ -53,6 +54,9 @@ test('a sheet with faults is imported row by row, and each refused row says why'
   )
   await press(page, 'Search Options')
   const [list] = await Promise.all([page.waitForEvent('download'), press(page, 'EXPORT')])
+  // A department that was merged into this one is no choice any more.
+  const merged = { dept_code: 'MERGED', dept_deptname: department.split(' : ')[1], dept_active: 0 }
+  expect((await (await callAs('admin', 'Kestrova Retail')).put('/api/Department/', merged)).status).toBe(200)
   await open(page, '/SetupUtilities/UserSetup/ImportEmployee')
   await chooseFile(await readFile(await list.path()))
   expect(await first.innerText()).toMatch(/Z901.*<Huda>.*29\/02\/2024/s)

@@ -58,7 +58,8 @@ export default class ImportEmployeeCtrl extends Screen {
   override async open(): Promise<void> {
     // Asked once for all rows: a sheet may have thousands.
     const departments = entityResource<DepartmentOption>('Department', [])
-    const coming = askAlongside(() => departments.getSelectOptions({ orderColumn: 'dept_deptname' }))
+    const offered = { orderColumn: 'dept_deptname', where: { dept_active: 1 } }
+    const coming = askAlongside(() => departments.getSelectOptions(offered))
     const opened = await openScreen(this, { part: 'ImportEmployee' })
     if (!opened) return
     this.#departments = (await coming).data

@@ -24,7 +24,7 @@ export const importHandlers: Handlers<typeof ExtendedEmployee> = {
     const known = await call.db.row<{ codes: string[]; departments: string[]; shared: string[] }>(sql`select
       array(select emp_code from thp_employee where emp_sys_delete_flag = 0) as codes,
       array(select dept_id::text from thp_department where dept_sys_delete_flag = 0) as departments,
-      array(select lower(dept_deptname) from thp_department where dept_sys_delete_flag = 0
+      array(select lower(dept_deptname) from thp_department where dept_active = 1 and dept_sys_delete_flag = 0
         group by 1 having count(*) > 1) as shared`)
     const codes = new Set(known!.codes.map((code) => code.toLowerCase()))
     const departments = new Set(known!.departments)
