@@ -1,14 +1,17 @@
 import { toHours, roundPaid } from './roundHours.ts'
-import { type CheckField, type HoursField, pairs, shiftEndings } from './sheetPairs.ts'
+import { type CheckField, type HoursField, pairs, type RestField, shiftEndings } from './sheetPairs.ts'
 import { type DayPlan, type Period, type TimedShift, timedShifts } from './timedShifts.ts'
 import { startOfMinute } from './wallClock.ts'
 
 /** Instants as ISO texts or in milliseconds; anything unreadable is no time. */
-export type SheetTimes = Partial<Record<CheckField, string | number | null>>
+export type SheetTimes = Partial<Record<CheckField | RestField, string | number | null>>
 
 const minute = 60_000
 
-/** The raw and rounded hours of a time sheet, by the plan of its day in the company's zone. Each minute counts once. */
+/**
+ * The raw and rounded hours of a time sheet, by the plan of its day in the company's zone. Each minute counts once. The
+ * planned rests aren't paid; on a day without a shift that is the one that was clocked.
+ */
 export function sheetHours(
   sheet: SheetTimes,
   plan: DayPlan | null | undefined,
@@ -16,8 +19,9 @@ export function sheetHours(
 ): Record<HoursField, number> {
   const shifts = plan ? timedShifts(plan, zone) : []
   const counted = countOnce(splitTimes(sheet, shifts))
+  const clocked = { start: startOfMinute(sheet.time_rest_checkin), end: startOfMinute(sheet.time_rest_checkout) }
   const hours = pairs.flatMap(({ raw, rounded, ending }, place) => {
-    const rests = shifts.find((shift) => shift.ending === ending)?.rests ?? []
+    const rests = shifts.length ? (shifts.find((shift) => shift.ending === ending)?.rests ?? []) : [clocked]
     const periods = counted[place]!
     const minutes = lengthOf(periods)
     const paid = minutes - lengthOf(periods.flatMap((period) => within(period, rests)))

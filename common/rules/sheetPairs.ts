@@ -10,6 +10,9 @@ type Ending = (typeof shiftEndings)[number]
 
 /** One of the twelve times of a sheet. */
 export type CheckField = `${Beginning}check${'in' | 'out'}${Ending}`
+/** Out and back of the main rest, where it was clocked. */
+export const restFields = ['time_rest_checkin', 'time_rest_checkout'] as const
+export type RestField = (typeof restFields)[number]
 export type HoursField = `${Beginning}${'raw' | 'rounded'}time${Ending}`
 export type RoundedField = `${Beginning}roundedtime${Ending}`
 

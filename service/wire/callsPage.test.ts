@@ -73,6 +73,8 @@ test('The commands of the page on calls run as they stand in a company that was 
     { clocktimes: [{ data: { empExist: 1 } }, { data: { empExist: 1 } }] },
     { data: [{ time_empid: 1, time_roundedtime: 8.5 }] },
     { data: [{ aprq_emp_request: 1, aprq_approval_no: 3, aprq_sum_date_nums: 1 }] },
+    // Which days these are depends on the date of the page's export.
+    { data: expect.any(Array) },
     { move_qty: 120 },
     { crdt_no: 1 },
     [{ hd_refno: 'PI000001', hd_amount: 352.8 }],

@@ -53,9 +53,19 @@ describe('dropping a time', () => {
     expect(fields.map((field) => card.times[field].slice(11) || '-').join(' ')).toBe(expected || times)
   })
 
-  it('onto an empty slot works the hours out anew, without the lunch break', () => {
-    const plan = { ws_date: '2024-03-05', ws_normal_start1: '09:00', ws_normal_end1: '18:00' }
-    const card = cardOf('09:00 - 18:00', { ...plan, ws_rest_start: '13:00', ws_rest_end: '14:00' })
+  it.each([
+    [
+      'planned',
+      { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' },
+      {},
+    ],
+    [
+      'clocked on a free day',
+      null,
+      { time_rest_checkin: '2024-03-05T13:00:05Z', time_rest_checkout: '2024-03-05T14:00:50Z' },
+    ],
+  ])('onto an empty slot works the hours out anew, without the lunch break that was %s', (_, plan, figures) => {
+    const card = cardOf('09:00 - 18:00', plan && { ws_date: '2024-03-05', ...plan }, figures)
     exchangeTimes(card, slots.otIn, slots.out)
     expect(card.hours).toMatchObject({ time_rawtime: '9.00', time_roundedtime: '8.00' })
   })

@@ -14,6 +14,7 @@ import {
   type Pair,
   type PairKind,
   pairs,
+  type RestField,
 } from '../../../common/rules/sheetPairs.ts'
 import { instantOfMinute, minuteAt } from '../../../common/rules/wallClock.ts'
 
@@ -31,6 +32,8 @@ export interface TimeCard {
   companyZone: string
   /** "YYYY-MM-DD HH:mm", or "No record". */
   times: Record<CheckField, string>
+  /** The break that was clocked, as the service tells it. */
+  rest: Record<RestField, string | null>
   /** As they are stored, with two decimals. */
   hours: Record<HoursField, string>
   /** Addresses of the clocks' photos by their time, so that each goes where its time is moved. */
@@ -61,6 +64,7 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
     timeZone,
     companyZone,
     times: {},
+    rest: { time_rest_checkin: sheet.time_rest_checkin, time_rest_checkout: sheet.time_rest_checkout },
     hours: {},
     pictures: {},
     counts: { early: planned('early'), regular: hasTwoWeeks ? 2 : Math.max(1, planned('regular')), ot: planned('ot') },
@@ -80,9 +84,9 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
 }
 
 /** Works a card's hours out from its times as its sheet would store them. */
-export function recalculate({ times, hours, schedule, timeZone, companyZone }: TimeCard): void {
+export function recalculate({ times, rest, hours, schedule, timeZone, companyZone }: TimeCard): void {
   const instants = Object.fromEntries(checkFields.map((field) => [field, instantOfMinute(timeZone, times[field])]))
-  for (const [field, value] of Object.entries(sheetHours(instants, schedule, companyZone)))
+  for (const [field, value] of Object.entries(sheetHours({ ...instants, ...rest }, schedule, companyZone)))
     hours[field as HoursField] = showHours(value)
 }
 

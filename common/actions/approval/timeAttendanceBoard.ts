@@ -1,5 +1,5 @@
 import type { Plan } from '../../rules/plan.ts'
-import type { CheckField, HoursField } from '../../rules/sheetPairs.ts'
+import type { CheckField, HoursField, RestField } from '../../rules/sheetPairs.ts'
 import { action, type } from '../action.ts'
 
 /** A time of a sheet that was not clocked: as the service sends it, and as a card shows it and sends it back. */
@@ -17,7 +17,10 @@ export interface RawClock {
 }
 
 /** Times are ISO texts. Each picture field, such as `time_picture_in`, holds a thumbnail or null. */
-export interface WaitingSheet extends Record<CheckField, string>, Record<HoursField, number | null> {
+export interface WaitingSheet
+  extends Record<CheckField, string>,
+    Record<RestField, string | null>,
+    Record<HoursField, number | null> {
   time_id: number
   time_checkdate: string
   /** Stands for its times and paid hours as they are stored; a decision that names others is refused. */

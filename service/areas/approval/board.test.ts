@@ -96,6 +96,22 @@ it('approves no hours of a plan that has been corrected since they were read', a
   expect([seen.time_roundedtime, (await stored(day.ws_date, ids[0])).time_roundedtime]).toEqual([8, 7])
 })
 
+it('pays no break that was clocked on a free day, also after its approver has moved the out', async () => {
+  const { code, ids } = await addTeam(a.as.hr, [{ emp_parentid: a.id.accounts }])
+  const clocks = ['00:00:00', '04:02:00', '04:58:00', '09:00:00'].map((time) => `2024-03-10 ${time}`)
+  await clock(clocks, `${code}-1`)
+  const sheet = sheetsOf(await load('accounts')).find(({ time_checkdate }) => time_checkdate === '2024-03-10')!
+  expect(sheet).toMatchObject({
+    time_rest_checkin: '2024-03-10T04:02:00.000Z',
+    time_rest_checkout: '2024-03-10T04:58:00.000Z',
+    time_rawtime: 9,
+    time_roundedtime: 8,
+  })
+  const { time_id, time_version } = sheet
+  await decide('accounts', { time_id, time_version, time_checkout: '2024-03-10 15:00' })
+  expect(await stored('2024-03-10', ids[0])).toMatchObject({ time_roundedtime: 7, time_approval_status: 1 })
+})
+
 it('shows a night once it has ended, and an unplanned one once nobody can still be at work', async () => {
   const yesterday = addDays(todayIn('Asia/Kuala_Lumpur'), -1)
   const planUntil = (end: string) =>

@@ -7,7 +7,7 @@ import {
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
 import type { Plan } from '../../../common/rules/plan.ts'
-import { checkFields, pairs } from '../../../common/rules/sheetPairs.ts'
+import { checkFields, pairs, restFields } from '../../../common/rules/sheetPairs.ts'
 import { isOffset, minuteAt } from '../../../common/rules/wallClock.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
@@ -53,6 +53,7 @@ export async function readBoard(call: Call, sent: ActionInput<typeof ExtendedTim
       time_checkdate,
       time_version: versionOf(sheet),
       ...Object.fromEntries(checkFields.map((field) => [field, sheet[field] ?? unclocked])),
+      ...Object.fromEntries(restFields.map((field) => [field, sheet[field]])),
       ...Object.fromEntries(Object.entries(sheet).filter(([field]) => /(raw|rounded)time2?$/.test(field))),
       ...thumbnails[place],
       RawTimeSheets: clocks.filter(({ clock_id }) => clock_id === time_id),

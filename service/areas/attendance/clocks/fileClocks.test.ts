@@ -139,6 +139,16 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     '22:00 3/09:00',
     { 2: 'in 22:00, out 09:00, 11/10.5' },
   ],
+  [
+    'a free day with a break, another with a short one too, and one with two touches at each end',
+    [],
+    '08:00 12:02 12:58 17:00 3/08:00 3/10:00 3/10:20 3/12:00 3/13:00 3/17:00 4/07:45 4/08:05 4/17:00 4/17:20',
+    {
+      2: 'in 08:00, out 17:00, rest_in 12:02, rest_out 12:58, 9/8',
+      3: 'in 08:00, out 17:00, rest_in 12:00, rest_out 13:00, 9/8',
+      4: 'in 07:45, out 17:20, 9.58/9.5',
+    },
+  ],
   ['no plan', [], '00:10 12:00 23:59:30 3/00:00:10 3/09:00', { 2: 'in 00:10, out 23:59, 23.82/23.75', 3: 'in 09:00' }],
   [
     'called back in the evening, planned or not',
@@ -378,7 +388,11 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     'evenings and nights of who is never planned',
     [],
     '17:00 3/01:30 3/17:05 4/01:35 4/22:00 5/02:00 5/02:30 5/06:00',
-    { 2: 'in 17:00, out 01:30, 8.5/8.5', 3: 'in 17:05, out 01:35, 8.5/8.5', 4: 'in 22:00, out 06:00, 8/8' },
+    {
+      2: 'in 17:00, out 01:30, 8.5/8.5',
+      3: 'in 17:05, out 01:35, 8.5/8.5',
+      4: 'in 22:00, out 06:00, rest_in 02:00, rest_out 02:30, 8/7.5',
+    },
   ],
   [
     'an out without its in, and the next day an in without its out, of who is never planned',

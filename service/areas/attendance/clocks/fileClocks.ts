@@ -2,7 +2,7 @@ import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { dayAt, instantAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { divideClocks, reach, type Stint } from './divideClocks.ts'
-import { type Clock, fillShift, minute, type Times } from './fillShift.ts'
+import { type Clock, fillFreeDay, fillShift, minute, type Times } from './fillShift.ts'
 
 /** A time that somebody has set by hand where nobody had clocked. It stands among the clocks itself. */
 export interface SetTime extends Clock {
@@ -60,11 +60,10 @@ export function fileClocks<C extends Clock>(
     if (!days.has(shift.date)) days.set(shift.date, { clocks: [], times: {}, counted: [] })
     Object.assign(days.get(shift.date)!.times, times)
   }
-  // A day without a shift, or on whose shift nobody clocked in and out, tells the first and last of all its clocks.
+  // A day on whose shift nobody clocked in and out is filled like one without a shift.
   for (const day of days.values()) {
-    const [filled, [first]] = [Object.keys(day.times).length, day.counted]
-    if (first && filled < 2 && filled < day.counted.length)
-      day.times = { time_checkin: first, ...(day.counted.length > 1 && { time_checkout: day.counted.at(-1) }) }
+    const filled = Object.keys(day.times).length
+    if (filled < 2 && filled < day.counted.length) day.times = fillFreeDay(day.counted)
   }
   return days
 }

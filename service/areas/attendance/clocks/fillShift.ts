@@ -1,4 +1,4 @@
-import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
+import type { CheckField, RestField } from '../../../../common/rules/sheetPairs.ts'
 import type { Period, TimedShift } from '../../../../common/rules/timedShifts.ts'
 
 export interface Clock {
@@ -15,7 +15,7 @@ export interface Clock {
   isMeant?: boolean
 }
 
-export type FilledField = CheckField | 'time_rest_checkin' | 'time_rest_checkout'
+export type FilledField = CheckField | RestField
 
 /** The times that clocks fill in a sheet. */
 export type Times = Partial<Record<FilledField, Clock>>
@@ -84,6 +84,33 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
     ...(late && { [`time_ot_checkin${ending}`]: late.opens, [`time_ot_checkout${ending}`]: last }),
     ...(rest && !ending && { time_rest_checkin: rest.closes, time_rest_checkout: rest.opens }),
   }
+}
+
+/** The times of a day without a shift: the first and last of its clocks, and the longest break between them. */
+export function fillFreeDay(clocks: readonly Clock[]): Times {
+  const [first, last] = [clocks[0], clocks.at(-1)]
+  if (first === last) return { time_checkin: first }
+  const rest = findBreak(joinTouches(clocks))
+  return {
+    time_checkin: first,
+    time_checkout: last,
+    ...(rest && { time_rest_checkin: rest.closes, time_rest_checkout: rest.opens }),
+  }
+}
+
+/**
+ * Only whole pairs tell a break, and it is shorter than the work: whoever touches twice as he comes and twice as he leaves
+ * has worked all day.
+ */
+function findBreak(touches: readonly Clock[][]) {
+  if (touches.length % 2) return undefined
+  const breaks = touches.slice(1, -1).flatMap((touch, place, inner) => {
+    const [closes, opens] = [touch.at(-1)!, inner[place + 1]?.[0]]
+    return place % 2 || !opens ? [] : [{ closes, opens, length: opens.at - closes.at }]
+  })
+  const away = breaks.reduce((sum, { length }) => sum + length, 0)
+  const isWorked = away < (touches.at(-1)!.at(-1)!.at - touches[0]![0]!.at) / 2
+  return isWorked ? breaks.toSorted((one, other) => other.length - one.length)[0] : undefined
 }
 
 /** Of two periods that are equally near, the first in the list. */

@@ -1,4 +1,4 @@
-import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
+import { type CheckField, checkFields, restFields } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { type FiledDay, fileClocks, type SetTime } from './fileClocks.ts'
@@ -14,7 +14,7 @@ export interface Known {
 
 export type Days = Map<string, FiledDay<StoredClock>>
 
-export const filledFields: readonly FilledField[] = [...checkFields, 'time_rest_checkin', 'time_rest_checkout']
+export const filledFields: readonly FilledField[] = [...checkFields, ...restFields]
 
 const isByHand = (sheet: Sheet, field: FilledField) => Boolean(sheet[columnsOf[field as CheckField]?.setBy])
 
