@@ -80,6 +80,7 @@ test('The commands of the page on calls run as they stand in a company that was 
     [{ hd_refno: 'PI000001', hd_amount: 352.8 }],
     { data: { rows: [{ st_code: 'MAIN', prdt_bal: 168, availability: 165 }] } },
     { prdt_price: 12.9, Repacks: [] },
+    [{ hd_type2: 'INV', hd_refno1: 'OLD-4711' }],
     { data: [{ lg_acno: 15, lg_credit: 1.52 }] },
     { data: expect.arrayContaining([expect.objectContaining({ module: 'Product', id_no: '1', business: 'Insert' })]) },
     { data: [{ hd_refno: 'IV000001', hd_amount: 16.65 }] },
