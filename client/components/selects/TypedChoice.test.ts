@@ -127,17 +127,20 @@ test('an answer that comes after a choice, or after the text was emptied, takes 
   }
 })
 
-test('Tab leads on once the record is taken, unless its user is in another field already', async () => {
-  for (const hasLeft of [false, true]) {
+test('Tab leads on once the record is taken, unless its user is in another field already, or back in this one', async () => {
+  for (const where of ['waits', 'has left', 'is back']) {
     const box = openBox()
     const goOn = vi.fn()
     box.type('zm')
     box.choice.enter('zm', box.input, undefined, goOn)
     expect(box.choice.goOn).toBe(goOn)
     await settle()
-    if (hasLeft) box.page.activeElement = undefined
+    if (where === 'has left') box.page.activeElement = undefined
+    if (where === 'is back') box.choice.stay()
+    // What he types now leads on no more: it corrects the text.
+    expect(box.choice.goOn).toBe(where === 'is back' ? undefined : goOn)
     await asked.at(-1)!.answer([maju])
-    expect([box.taken, goOn.mock.calls.length]).toEqual([[2], hasLeft ? 0 : 1])
+    expect([box.taken, goOn.mock.calls.length]).toEqual([[2], where === 'waits' ? 1 : 0])
   }
 })
 

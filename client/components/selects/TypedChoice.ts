@@ -109,6 +109,11 @@ export class TypedChoice {
     return Boolean(option)
   }
 
+  /** Whoever clicks into the box before Tab has led on is about to correct what he typed there. */
+  stay(): void {
+    if (this.#stage.is === 'awaited') this.#stage.goOn = undefined
+  }
+
   /** Leads to the next field while the options are awaited; nothing where the key that entered the text was no Tab. */
   get goOn(): (() => void) | undefined {
     return this.#stage.is === 'awaited' ? this.#stage.goOn : undefined
@@ -135,7 +140,7 @@ export class TypedChoice {
 
   #takeLater(text: string, input: Input, goOn?: () => void) {
     const box = this.#box()
-    const awaited: Stage = { is: 'awaited', goOn }
+    const awaited: Extract<Stage, { is: 'awaited' }> = { is: 'awaited', goOn }
     this.#stage = awaited
     const coming = this.#waitFor(awaited, this.#lookup.hurry())
     // A scanner's next code takes the place of this one, and its line comes after this one's.
@@ -159,7 +164,7 @@ export class TypedChoice {
       this.#box().taken()
       // The choice may have filled the next field, whose text is selected as it is entered.
       await Promise.resolve()
-      if (!hasLeft) goOn?.()
+      if (!hasLeft) awaited.goOn?.()
     })
     this.#hold(this.#queue)
   }

@@ -68,7 +68,13 @@ export function useTypedChoice(box: Box, lookup: Lookup) {
     // The field that has the focus now gets the key.
     else if (key === 'Tab' || typesText(event)) goOn()
   }
-  return { combobox, choice, typed, keepPointed, keys: { onKeyDownCapture, onInput } }
+  return {
+    combobox,
+    choice,
+    typed,
+    keepPointed,
+    keys: { onKeyDownCapture, onInput, onPointerDownCapture: () => choice.stay() },
+  }
 }
 
 const holdBack = (event: KeyboardEvent) => {

@@ -44,6 +44,8 @@ export default class ApprovalChangeDateRequestEntryCtrl extends ApprovalTransEnt
   }
 
   override cancel(): void {
-    this.askFirst(() => this.leaveAfter(resource(ApprovalRequest).cancelBudgetApprove(this.seen), 'Record deleted.'))
+    this.askFirst(() =>
+      this.leaveAfter(() => resource(ApprovalRequest).cancelBudgetApprove(this.seen), 'Record deleted.'),
+    )
   }
 }

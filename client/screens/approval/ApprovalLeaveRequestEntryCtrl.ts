@@ -109,7 +109,7 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
 
   override cancel(): void {
     this.askFirst(
-      () => this.leaveAfter(resource(ApprovalRequest).cancelLeaveApprove(this.seen), 'Record saved.'),
+      () => this.leaveAfter(() => resource(ApprovalRequest).cancelLeaveApprove(this.seen), 'Record saved.'),
       'Do you want to take this decision back? The request then waits again.',
     )
   }

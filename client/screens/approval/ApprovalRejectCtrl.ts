@@ -3,6 +3,7 @@ import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { isEdited } from '../../forms/edits.ts'
 import { field } from './approvalFields.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
@@ -27,12 +28,11 @@ export default class ApprovalRejectCtrl extends ApprovalScreen {
     const entry = this.context.opener as ApprovalTransEntryCtrl
     await this.attempt(async () => {
       // What has changed meanwhile is shown behind the slide, which keeps its message.
-      await resource(ApprovalRequest)
-        .reject({ ...entry.seen, ...this.record })
-        .catch(async (failure: unknown) => {
-          await entry.load().catch(() => undefined)
-          throw failure
-        })
+      const send = () => resource(ApprovalRequest).reject({ ...entry.seen, ...this.record })
+      await whileSaving(send).catch(async (failure: unknown) => {
+        await entry.load().catch(() => undefined)
+        throw failure
+      })
       root.viewParams = {}
       this.tell('Doucument rejected')
       await entry.load()

@@ -9,6 +9,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import { exchangeTimes } from './exchangeTimes.ts'
 import { buildCards, type TimeCard } from './timeCard.ts'
@@ -100,11 +101,8 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
   async #decide(type: keyof typeof outcomes, { time_id, time_version, times, hours, timeZone }: TimeCard) {
     const [success, failed] = outcomes[type]
     try {
-      const reply = await board.approvalTimeAttendance({
-        type,
-        timeZone,
-        data: { time_id, time_version, ...times, ...hours },
-      })
+      const data = { time_id, time_version, ...times, ...hours }
+      const reply = await whileSaving(() => board.approvalTimeAttendance({ type, timeZone, data }))
       if (!reply.data) return notyHelper.notify(t(failed), 'error')
     } catch (failure) {
       const { status = 0 } = failure instanceof HttpFailure ? failure : {}

@@ -158,12 +158,15 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   }
 
   delete(): void {
-    this.askFirst(() => this.leaveAfter(resource(ApprovalRequest).cancel({ aprq_no: this.number }), 'Record deleted.'))
+    const cancel = () => resource(ApprovalRequest).cancel({ aprq_no: this.number })
+    this.askFirst(() => this.leaveAfter(cancel, 'Record deleted.'))
   }
 
   approve(): Promise<void> {
     return this.attempt(async () => {
-      const { result } = await this.sendApproval(this.seen).catch((failure: unknown) => this.#readAgain(failure))
+      const { result } = await whileSaving(() => this.sendApproval(this.seen)).catch((failure: unknown) =>
+        this.#readAgain(failure),
+      )
       if (!result) return
       this.tell(this.approvedText)
       await this.load()
@@ -182,8 +185,8 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   }
 
   /** Goes on to a new request once a call has ended this one. */
-  protected async leaveAfter(call: Promise<unknown>, text: string): Promise<void> {
-    await call.catch((failure: unknown) => this.#readAgain(failure))
+  protected async leaveAfter(send: () => Promise<unknown>, text: string): Promise<void> {
+    await whileSaving(send).catch((failure: unknown) => this.#readAgain(failure))
     if (!this.closed) redirect(this.baseRoutePath)
     this.tell(text)
   }

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
 import { notices, notyHelper } from '../../core/notices.ts'
+import { redirect } from '../../core/router.ts'
 import { failed } from '../../forms/validation.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
 import { type Approvals, openApprovals } from '../../testing/approvalService.ts'
@@ -162,6 +163,28 @@ it('opens a request though marking it read fails, and shows what another has dec
   expect(notices.current?.text).toBe('This request has been decided already.')
   screen.close()
   expect([(await openLeave('sales', aprq_no)).isReady, location.hash]).toEqual([false, path])
+})
+
+it('keeps an approver on the page of a decision that gets no answer, then shows him what became of it', async () => {
+  const { aprq_no } = (await a.as.cashier.put('/api/ApprovalRequest/', a.leave(await a.addBudget(1), '2053-01-06')))
+    .body
+  const screen = await openLeave('accounts', aprq_no)
+  let wait: AbortController | undefined
+  const waiting = vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => (wait = new AbortController()).signal)
+  real.intercept = (request, pass) =>
+    request.path.includes('/Approval/') ? pass().then(() => new Promise(() => {})) : pass()
+  const approving = screen.approve()
+  const countLevels = () =>
+    a.query(`select from approval_request_header where aprq_no = ${aprq_no} and aprq_approval_status > 0`)
+  await vi.waitFor(async () => expect(await countLevels()).toHaveLength(1), 20_000)
+  redirect('/Approval')
+  expect([notices.current?.text, location.hash]).toEqual([expect.stringContaining('still being saved'), ''])
+  wait!.abort()
+  await approving
+  expect(notices.current?.text).toContain('not known whether this was saved')
+  expect(screen.isApprove).toBe(true)
+  waiting.mockRestore()
+  screen.close()
 })
 
 it('shows a leave that has grown since its approver read it, before he approves or rejects it', async () => {

@@ -5,6 +5,7 @@ import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 
 const requests = resource(ApprovalList)
 
@@ -35,7 +36,7 @@ export default class ApprovalRequestCtrl extends Screen {
   #decide(send: () => Promise<unknown>, done: string) {
     const tell = (failure: unknown) => notyHelper.displayError(failure, t)
     return whileLoading(async () => {
-      await send().then(() => notyHelper.notify(t(done), 'success'), tell)
+      await whileSaving(send).then(() => notyHelper.notify(t(done), 'success'), tell)
       this.requestList = await this.#fetch()
     }).catch(tell)
   }

@@ -17,6 +17,7 @@ import { root } from '../../../core/root.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
+import { whileSaving } from '../../../core/whileSaving.ts'
 import { showHours } from '../../../forms/showHours.ts'
 import { markRefused } from '../../../forms/validation.ts'
 import { toPictureUrl } from './clockPictures.ts'
@@ -155,12 +156,11 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const seen = Object.fromEntries(changed.map((field) => [field, TimeSheet[field]]))
     const adjustment = { ts, seen, ws: WorkSchedule, timeZone: this.#timeZone }
     try {
-      await whileLoading(() =>
-        askBetween((answers) => {
-          const sent = { ...adjustment, answers }
-          return resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(sent)
-        }),
-      )
+      const send = (answers: string) => {
+        const sent = { ...adjustment, answers }
+        return resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(sent)
+      }
+      await whileLoading(() => whileSaving(() => askBetween(send)))
     } catch (failure) {
       notyHelper.displayError(failure, t)
       if (failure instanceof HttpFailure) markRefused(this.ts as never, failure.data ?? {})
