@@ -1,5 +1,5 @@
 import { computeTotals, taxOfAmount } from './computeTotals.ts'
-import { type Amount, exact, toPlaces } from './decimal.ts'
+import { type Amount, exact, toPlaces, zero } from './decimal.ts'
 import type { LineTax } from './makeLine.ts'
 
 /** What goods cost, or what is given back for them. */
@@ -19,7 +19,7 @@ export interface GoodsTax extends LineTax {
 
 /** By what a product's returns are credited: what its customer paid last, or would pay today. */
 export interface ReturnTerms extends GoodsTax {
-  /** What so many pieces cost after all discounts; a tax that comes on top is not in it. */
+  /** What so many pieces cost after all discounts; a tax that comes on top is not in it. None when all were free. */
   cost: number
   pieces: number
   /** So many came along for free. */
@@ -38,7 +38,7 @@ export function creditReturn(terms: ReturnTerms, quantity: Amount): Cost {
 
 /** What one piece is credited with, to a fraction of a cent. */
 export function creditOfPiece({ cost, pieces, billTax, ...tax }: ReturnTerms): number {
-  const amount = exact(cost).div(pieces)
+  const amount = pieces ? exact(cost).div(pieces) : zero
   const lineTax = taxOfAmount({ amount, ...tax })
   const net = tax.vat_type === 'Include' ? amount.minus(lineTax) : amount
   return toPlaces(net.plus(billTax === null ? lineTax : amount.times(billTax).div(100)), 4)
@@ -49,7 +49,7 @@ function costOf(terms: ReturnTerms, returned: number): Cost {
   const { cost, pieces, free } = terms
   const times = Math.floor(returned / (pieces + free))
   const charged = free ? times * pieces + Math.min(returned - times * (pieces + free), pieces) : returned
-  const price = toPlaces(exact(cost).times(exact(charged)).div(pieces), 10)
+  const price = pieces ? toPlaces(exact(cost).times(exact(charged)).div(pieces), 10) : 0
   return returned < pieces ? addTaxes(price, terms) : addCosts(addTaxes(price, terms), terms.odd)
 }
 

@@ -69,6 +69,31 @@ it('credits what came before a tax rate changed with the tax of then, unless the
   ])
 })
 
+it('gives nothing back for what was free, unless some of it was charged', async () => {
+  const [tea, mug, debtor] = [
+    await shop.addProduct(),
+    await shop.addProduct({ prdt_price: 15 }),
+    await shop.addDebtor(),
+  ]
+  const gift = lineOf(mug, 2, 0, { foc: 1 })
+  await invoice(debtor, [lineOf(tea, 10, 10), gift])
+  // The second claim is for more than he ever had.
+  const credited = [await bringBack(debtor, mug, 1), await bringBack(debtor, mug, 3)]
+  await invoice(debtor, [lineOf(mug, 2, 12)])
+  await invoice(debtor, [gift])
+  for (const quantity of [1, 1, 1]) credited.push(await bringBack(debtor, mug, quantity))
+  expect(credited).toEqual([0, 0, 12, 12, 0])
+})
+
+it('takes a claim back by the invoice that it was credited by', async () => {
+  const [tea, debtor] = [await shop.addProduct(), await shop.addDebtor()]
+  await invoice(debtor, [lineOf(tea, 10, 10)])
+  await invoice(debtor, [lineOf(tea, 5, 12)])
+  const credited = []
+  for (const quantity of [4, 3, -3, 6, -4, -2]) credited.push(await bringBack(debtor, tea, quantity))
+  expect(credited).toEqual([48, 30, -30, 60, -48, -20])
+})
+
 it('gives goods back to the store that sold them, and to the first one once that is closed', async () => {
   const [debtor, tea] = [await shop.addDebtor(), await shop.addProduct()]
   const seller = await shop.insert('storemst', 'st_no', { st_code: 'SHUT', st_name1: 'Night Market', st_flag: 1 })
