@@ -1,5 +1,4 @@
 import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
-import { creditOfPiece, creditReturn, type ReturnTerms } from '../../../common/rules/creditReturn.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { entityResource, resource } from '../../core/resource.ts'
@@ -20,9 +19,8 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   decimals = { amount: 2, quantity: 2 }
   protected readonly typeSlide = 'ClaimMemo'
   protected override readonly typeField = 'claim_type_name'
-  /** Unit and price of the pieces that "Quantity" counts. */
+  /** Unit and price of the pieces that "Quantity" counts; each price when they are from several invoices. */
   piece = ''
-  #terms: ReturnTerms | undefined
   /** The goods whose terms were asked for last. */
   #asked: object | undefined
 
@@ -69,7 +67,7 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
       reason_selectbox: claim.reason,
       remark_textbox: claim.remark,
     })
-    if (this.isClaimMemo) this.piece = nameOfPiece(claim.unit, claim.price)
+    if (this.isClaimMemo) this.piece = nameOfPiece(claim.unit, [claim.price])
     return false
   }
 
@@ -80,7 +78,6 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   /** Begins anew for another debtor or product. */
   async prdtCalulation(): Promise<void> {
     if (!this.isClaimMemo) return
-    this.#terms = undefined
     this.piece = ''
     if (this.row.product_selectbox) this.row.quantity_textbox ||= '1'
     await this.#findTerms()
@@ -88,17 +85,16 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
 
   /** Finds what this debtor has paid for the goods. More of them may be from an earlier invoice. */
   async #findTerms() {
-    this.#showAmount()
+    this.row.amount_textbox = ''
     const { product_selectbox: cm_product_no, debtor_selectbox: cm_debtor, quantity_textbox: cm_qty } = this.row
     const asked = { cm_product_no, cm_debtor, cm_qty }
     this.#asked = asked
     if (!cm_product_no) return
     try {
-      const { unit, terms } = await resource(AccCashBook).getReturnTerms(asked)
+      const { unit, prices, amount } = await resource(AccCashBook).getReturnTerms(asked)
       if (asked !== this.#asked) return
-      this.#terms = terms
-      this.piece = nameOfPiece(unit, creditOfPiece(terms))
-      this.#showAmount()
+      this.piece = nameOfPiece(unit, prices)
+      this.row.amount_textbox = amount.toFixed(2)
     } catch (failure) {
       notyHelper.displayError(failure, t)
     }
@@ -131,11 +127,6 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
     if (!this.closed) reload()
   }
 
-  #showAmount() {
-    const terms = this.#terms
-    this.row.amount_textbox = terms ? creditReturn(terms, this.row.quantity_textbox).amount.toFixed(2) : ''
-  }
-
   async #readDecimals() {
     const settings = entityResource<{ glob_no: number; glob_var_value: string }>('GlobalSetting', [])
     const found = await settings.search({ glob_grp_id: 100, glob_no: '8,9', glob_parent: 90_000_000 }).catch(() => {})
@@ -144,10 +135,14 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   }
 }
 
-/** "TIN, 4.40"; a piece out of a crate may cost a fraction of a cent. */
-const nameOfPiece = (unit: unknown, price: unknown) =>
-  `${unit as string}, ${Number(price)
-    .toFixed(4)
-    .replace(/0{1,2}$/, '')}`
+/** "TIN, 4.40" or "TIN, 4.40 / 4.10"; a piece out of a crate may cost a fraction of a cent. */
+const nameOfPiece = (unit: unknown, prices: readonly unknown[]) => {
+  const shown = prices.map((price) =>
+    Number(price)
+      .toFixed(4)
+      .replace(/0{1,2}$/, ''),
+  )
+  return `${unit as string}, ${shown.join(' / ')}`
+}
 
 const isNone = (typed: string) => Number(typed) === 0

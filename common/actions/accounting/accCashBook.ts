@@ -1,4 +1,3 @@
-import type { ReturnTerms } from '../../rules/creditReturn.ts'
 import type { ReferenceCounter } from '../../rules/generateCashBookRefNo.ts'
 import { action, type Shape, type } from '../action.ts'
 import type { DataReply, SearchReply } from '../replies.ts'
@@ -219,13 +218,16 @@ export const AccCashBook = {
   ),
   searchClaimMemo: searchClaims('/api/ClaimMemoListing/', routes.claimMemos),
   searchDirectRefund: searchClaims('/api/DirectRefundListing/', routes.creditNotes),
-  /** By what a debtor's return of so many pieces is credited; without one, at the product's list price. */
+  /**
+   * What a debtor's return of so many pieces is credited with, and one piece of each invoice that has sold them; without a
+   * debtor, at the product's list price.
+   */
   getReturnTerms: action({
     method: 'GET',
     path: '/api/MiddleClaimMemo/ReturnTerms/:cm_product_no',
     right: { routes: [routes.claimMemo] },
     input: { cm_product_no: 'integer', cm_debtor: 'integer?', cm_qty: 'text?' },
-    reply: type<{ unit: string; terms: ReturnTerms }>(),
+    reply: type<{ unit: string; prices: readonly number[]; amount: number }>(),
   }),
   saveClaimMemo: save('/api/MiddleClaimMemo/Create/New', [routes.claimMemo, routes.creditNote], {
     cm_type: 'text',

@@ -3,7 +3,8 @@ import { account } from '../../../common/dictionary/accounting/account.ts'
 import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
 import { middleReceiptAck } from '../../../common/dictionary/accounting/middleReceiptAck.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
-import { exact, toPlaces } from '../../../common/rules/decimal.ts'
+import { creditOfPiece, creditReturn } from '../../../common/rules/creditReturn.ts'
+import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
@@ -64,7 +65,15 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
     const quantity = toPlaces(exact(cm_qty), 6)
     const found = await readReturnTerms(db, cm_debtor, cm_product_no, quantity, todayIn(session.company.timeZone))
     if (!found) throw notFound()
-    return { unit: found.unit, terms: found.terms }
+    const amounts = found.parts.map((part) => exact(creditReturn(part.terms, part.quantity).amount))
+    return {
+      unit: found.unit,
+      prices: [...new Set(found.parts.map(({ terms }) => creditOfPiece(terms)))],
+      amount: toPlaces(
+        amounts.reduce((sum, amount) => sum.plus(amount), zero),
+        2,
+      ),
+    }
   },
   saveClaimMemo: saveClaim,
   searchClaimMemo: ({ db }, asked) => listClaimMemos(db, asked),

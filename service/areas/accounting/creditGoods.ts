@@ -18,29 +18,35 @@ interface Goods {
   cm_qty: Big
 }
 
-/** Credits goods with what their debtor paid for them, and takes returned ones back to where they were sold. */
+/**
+ * Credits goods with what their debtor paid for them, and takes returned ones back to where they were sold. Each invoice
+ * that has sold some of them has a credit of its own.
+ */
 export async function creditGoods(db: Db, { cm_type, cm_debtor, cm_product_no, ...sent }: Goods, day: string) {
-  const cm_qty = toPlaces(sent.cm_qty, 6)
-  if (!cm_qty) throw badRequest('You need to Key in Quantity to proceed!', ['cm_qty'])
-  const found = await readReturnTerms(db, cm_debtor, cm_product_no ?? 0, cm_qty, day)
+  const wanted = toPlaces(sent.cm_qty, 6)
+  if (!wanted) throw badRequest('You need to Key in Quantity to proceed!', ['cm_qty'])
+  const found = await readReturnTerms(db, cm_debtor, cm_product_no ?? 0, wanted, day)
   if (!found) throw unknown('cm_product_no')
-  const { terms, sale } = found
-  const credit = creditReturn(terms, cm_qty)
-  const chart = sale ? (await readPosted(db, sale)).chart : await readChart(db)
-  return {
-    chart,
-    taxes: returnTaxes(chart, credit, terms.vat_no),
-    store: cm_type === goodsReturned ? await findStore(db, sale?.header.hd_store) : null,
-    typed: {
-      cm_product_no: cm_product_no!,
-      cm_qty,
-      cm_price: creditOfPiece(terms),
-      // Free pieces come back for nothing.
-      cm_amount: readAmount(credit.amount.toFixed(2), 'cm_amount', Boolean(sale)),
-      cm_bill_no: sale?.header.hd_transno ?? null,
-      cm_bill_type: sale?.header.hd_type2 ?? null,
-    },
-  }
+  return Promise.all(
+    found.parts.map(async ({ quantity, sale, terms }) => {
+      const credit = creditReturn(terms, quantity)
+      const chart = sale ? (await readPosted(db, sale)).chart : await readChart(db)
+      return {
+        chart,
+        taxes: returnTaxes(chart, credit, terms.vat_no),
+        store: cm_type === goodsReturned ? await findStore(db, sale?.header.hd_store) : null,
+        typed: {
+          cm_product_no: cm_product_no!,
+          cm_qty: quantity,
+          cm_price: creditOfPiece(terms),
+          // Free pieces come back for nothing.
+          cm_amount: readAmount(credit.amount.toFixed(2), 'cm_amount', Boolean(sale)),
+          cm_bill_no: sale?.header.hd_transno ?? null,
+          cm_bill_type: sale?.header.hd_type2 ?? null,
+        },
+      }
+    }),
+  )
 }
 
 /** The store that sold the goods, as long as it is open; else the company's first. */

@@ -26,7 +26,12 @@ const invoice = (hd_customer: number, billDetail: Row[], more: Row = {}) =>
   )
 const bringBack = async (cm_debtor: number, cm_product_no: number, quantity: number, cm_type = 'RTN') => {
   const claim = { cm_type, cm_debtor, cm_product_no, cm_qty: String(quantity), cm_reason: 1, cm_remark: 'Back' }
-  return (await stored(admin.put('/api/MiddleClaimMemo/Create/New', claim)))[0].cm_amount as number
+  const query = `${cm_product_no}?cm_debtor=${cm_debtor}&cm_qty=${quantity}`
+  const { amount } = await stored(admin.get(`/api/MiddleClaimMemo/ReturnTerms/${query}`))
+  const credits: Row[] = await stored(admin.put('/api/MiddleClaimMemo/Create/New', claim))
+  const credited = credits.reduce((sum, { cm_amount }) => sum + Math.round((cm_amount as number) * 100), 0) / 100
+  expect(amount, 'shown beforehand').toBe(credited)
+  return credited
 }
 
 it.each([
@@ -85,13 +90,27 @@ it('gives nothing back for what was free, unless some of it was charged', async 
   expect(credited).toEqual([0, 0, 12, 12, 0])
 })
 
-it('takes a claim back by the invoice that it was credited by', async () => {
-  const [tea, debtor] = [await shop.addProduct(), await shop.addDebtor()]
-  await invoice(debtor, [lineOf(tea, 10, 10)])
-  await invoice(debtor, [lineOf(tea, 5, 12)])
+it('credits what several invoices have sold by each of them, and takes a claim back by the same', async () => {
+  const [tea, debtor] = [await shop.addProduct({ stock: 0 }), await shop.addDebtor()]
+  const night = await shop.insert('storemst', 'st_no', { st_code: 'LATE', st_name1: 'Night Market', st_flag: 1 })
+  for (const [store, quantity, price] of [
+    [null, 10, 10],
+    [night, 5, 12],
+    [null, 3, 0],
+  ] as const) {
+    await shop.rows(sql`update bill_control set bilctrl_store = ${store} where bilctrl_name = 'INV'`)
+    await invoice(debtor, [lineOf(tea, quantity, price, { foc: Number(!price) })])
+  }
   const credited = []
-  for (const quantity of [4, 3, -3, 6, -4, -2]) credited.push(await bringBack(debtor, tea, quantity))
-  expect(credited).toEqual([48, 30, -30, 60, -48, -20])
+  for (const quantity of [4, 3, -3, 11, -15, 18, -18, 20]) credited.push(await bringBack(debtor, tea, quantity))
+  // 4 of 5 at 12; 3 of 10 at 10; 11 are the last at 12 and all at 10. Two more than all were bought before, at 12.
+  expect(credited).toEqual([48, 30, -30, 112, -160, 160, -160, 184])
+  const stock = await shop.rows(sql`select move_store_no = ${night} as "isNight", sum(move_qty) as quantity
+    from merc_movement where move_product_no = ${tea} group by 1 order by 1`)
+  expect(stock).toEqual([
+    { isNight: false, quantity: 0 },
+    { isNight: true, quantity: 2 },
+  ])
 })
 
 it('gives goods back to the store that sold them, and to the first one once that is closed', async () => {
@@ -137,18 +156,24 @@ it('agrees with a second calculator over random sales and returns, while prices,
     const [debtor, product] = [pick(debtors), pick(goods)]
     const own = sales.get(`${debtor} ${product}`) ?? []
     const quantity = pick([1, 2, 3, 7])
-    const sold = own.findLast(({ left }) => left >= quantity) ?? own.at(-1)
-    if (sold && pick([true, false])) {
-      sold.left -= quantity
-      const amount = quantity * sold.paid * (1 + sold.rate / 100)
+    if (own.length && pick([true, false])) {
       const type = pick(['RTN', 'DMG'])
-      expect(await bringBack(debtor, product, quantity, type), `return ${step}`).toBeCloseTo(amount, 6)
+      const credited = await bringBack(debtor, product, quantity, type)
+      let amount = 0
+      for (let rest = quantity; rest > 0; ) {
+        const sold = own.findLast(({ left }) => left >= rest) ?? own.findLast(({ left }) => left > 0) ?? own.at(-1)!
+        const pieces = sold.left > 0 ? Math.min(sold.left, rest) : rest
+        sold.left -= pieces
+        rest -= pieces
+        amount += pieces * sold.paid * (1 + sold.rate / 100)
+        add(`account ${sold.account}`, -pieces * sold.paid * (sold.rate / 100))
+        if (type === 'DMG') continue
+        add(`stock ${sold.store} ${product}`, pieces)
+        add(`sold ${product}`, -pieces)
+        add(`net ${product}`, -pieces * sold.price)
+      }
+      expect(credited, `return ${step}`).toBeCloseTo(amount, 6)
       add(`debtor ${debtor}`, -amount)
-      add(`account ${sold.account}`, -quantity * sold.paid * (sold.rate / 100))
-      if (type === 'DMG') continue
-      add(`stock ${sold.store} ${product}`, quantity)
-      add(`sold ${product}`, -quantity)
-      add(`net ${product}`, -quantity * sold.price)
       continue
     }
     const [price, rate, discount] = [pick([100, 125, 250]), pick([5, 10]), pick([0, 20])]

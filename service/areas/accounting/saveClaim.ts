@@ -11,7 +11,7 @@ import { lockBooks } from '../ledger/lockBooks.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { composeClaim } from './composeClaim.ts'
-import { settleReference } from './counters.ts'
+import { takeReferences } from './counters.ts'
 import { creditGoods } from './creditGoods.ts'
 import { readAmount, readNumber, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf } from './saving.ts'
@@ -19,7 +19,7 @@ import { storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.saveClaimMemo>
 
-/** Stores and posts a claim for goods or for an amount; its type says which. */
+/** Stores and posts a claim for goods or for an amount; its type says which. Goods of several invoices make several. */
 export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
   const { db } = call
   const saving = savingOf(call)
@@ -37,15 +37,28 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
   if (!given.cm_remark) throw badRequest('You need to Key in Remark to proceed!', ['cm_remark'])
   // What came back before counts for the cents of this return.
   await lockBooks(db)
-  const { chart, typed, ...goods } = isForGoods
-    ? await creditGoods(db, { ...sent, cm_qty: readNumber(sent.cm_qty, 'cm_qty') }, saving.accountingDate)
-    : { chart: await readChart(db), typed: { cm_amount: readAmount(sent.cm_amount, 'cm_amount') } }
+  const day = saving.accountingDate
+  const credits = isForGoods
+    ? await creditGoods(db, { ...sent, cm_qty: readNumber(sent.cm_qty, 'cm_qty') }, day)
+    : [{ chart: await readChart(db), typed: { cm_amount: readAmount(sent.cm_amount, 'cm_amount') } }]
 
-  const reference = await settleReference(db, 'AR', 'CDN', { day: saving.accountingDate })
-  const claim = composeClaim(chart, { debtor, reference, ...goods, typed: { ...given, ...typed } }, saving)
-  const [cm_no] = await storeKeyed(db, middleClaimMemo, [claim])
-  auditKeyed(call, middleClaimMemo.entity, { no: cm_no!, reference, amount: typed.cm_amount })
-  return [{ cm_no, cm_amount: typed.cm_amount, reference }]
+  const references = await takeReferences(
+    db,
+    'AR',
+    'CDN',
+    credits.map(() => day),
+  )
+  const claims = credits.map(({ chart, typed: credited, ...goods }, place) => {
+    // Large as it may be, the picture is kept once.
+    const typed = { ...given, ...credited, cm_picture: place ? null : given.cm_picture }
+    return composeClaim(chart, { debtor, reference: references[place]!, ...goods, typed }, saving)
+  })
+  const numbers = await storeKeyed(db, middleClaimMemo, claims)
+  return credits.map(({ typed: { cm_amount } }, place) => {
+    const [cm_no, reference] = [numbers[place]!, references[place]!]
+    auditKeyed(call, middleClaimMemo.entity, { no: cm_no, reference, amount: cm_amount })
+    return { cm_no, cm_amount, reference }
+  })
 }
 
 /** Where both lists have the code, the product tells which is meant. */
