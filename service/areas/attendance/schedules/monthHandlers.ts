@@ -47,7 +47,7 @@ export const monthHandlers: ScheduleHandlers<
 
   async createWorkSchedule(call, record) {
     const [sent] = (await readSent(call, [record])) as [Plan]
-    await writePlans(call, [await addRests(call, sent)], refuse)
+    await writePlans(call, [await addRests(call, sent)], refuse, { named: [sent] })
     return readDay(call, sent)
   },
 
@@ -72,14 +72,14 @@ async function updateDay(call: Call, opened: Day, record: Row, named = record): 
   const isStaying = Boolean(stored) && read.ws_date === opened.ws_date
   const isApart = !isStaying && 'ws_date' in record && !timeFieldsOf(shiftFields[1]).some((field) => field in read)
   const sent = await addRests(call, read, isApart ? undefined : stored)
-  if (isStaying) await writePlans(call, [sent], changeShift)
+  if (isStaying) await writePlans(call, [sent], changeShift, { named: [read] })
   // A second shift on a date of its own, which may be the one that its day has just moved away from.
   else if (isApart) await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse, { named: [named] })
   else if (!stored) throw notFound()
   else {
     // Leave belongs to its date and doesn't move along.
     const ws_day_type1 = stored.ws_day_type1 === dayTypes.leave ? dayTypes.work : stored.ws_day_type1
-    await writePlans(call, [changePlan({ ...stored, ws_day_type1 }, sent)], refuse, { named: [sent] })
+    await writePlans(call, [changePlan({ ...stored, ws_day_type1 }, sent)], refuse, { named: [read] })
     await removePlans(call, [opened])
   }
   return sent

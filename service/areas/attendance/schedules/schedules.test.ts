@@ -293,6 +293,15 @@ describe('one day', () => {
     expect(restOf((await update(other, march(8), office)).body)).toBe(usual)
     const created = await hr.post('/api/WorkScheduleCreate', { ...office, ws_employee: id, ws_date: march(10) })
     expect(restOf(created.body)).toBe(usual)
+    // A rest beside its shift, which older versions took in a pattern, stops nobody.
+    const late = { wpt_start_time_start: '09:07', wpt_start_time_end: '18:07' }
+    const { wpt_id } = (await hr.put('/api/TimePattern/', { ...late, wpt_code: 'BESIDE', wpt_name1: 'Beside' })).body
+    await inCompany(({ db }) =>
+      db.run(sql`update thp_workpattern_time set wpt_rest_time_start = '08:00', wpt_rest_time_end = '08:30'
+        where wpt_id = ${wpt_id}`),
+    )
+    const beside = { ...office, ws_normal_start1: '09:07', ws_normal_end1: '18:07' }
+    expect((await update(other, march(9), beside)).status).toBe(200)
     // Times of nobody's pattern have none; a rest that somebody has moved, or taken away, stays so.
     expect(restOf((await update(id, march(8), { ...office, ws_normal_end1: '12:10' })).body)).toBe(' ')
     const rests = [
