@@ -169,8 +169,7 @@ it('adjusts in the zone sent, keeps what was set by hand, and refuses an out bef
   expect((await adjust(ts, 'Bangkok')).status).toBe(400)
   await adjust({ ...ts, time_roundedtime: 99, time_approval_status: 1 }, '+07:00')
   await one.clock('3 20:30', '3 23:00')
-  // Two whole pairs now, with a break from nine to eleven.
-  expect(await one.told()).toEqual(['3 | 3 20:30 | 4 06:00 | 7.5'])
+  expect(await one.told()).toEqual(['3 | 3 20:30 | 4 06:00 | 9.5'])
   const card = await hr.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment', { time_id: data.time_id })
   expect(card.body.raws.map(({ clock_time }: Row) => clock_time)).toEqual(['12:30:00', '13:00:40', '15:00:00'])
 })
@@ -363,7 +362,8 @@ it('fills an emptied time only with a clock that comes later, and never again wi
   await free.clock('3 19:00')
   expect(await free.told()).toEqual(['3 | - | 3 19:00 | 0'])
   await free.clock('3 10:00')
-  expect(await free.told()).toEqual(['3 | 3 10:00 | 3 19:00 | 9'])
+  // Two pairs, with a break from twelve to six.
+  expect(await free.told()).toEqual(['3 | 3 10:00 | 3 19:00 | 3'])
 })
 
 it('lets a time set by hand outlast clocks that come late, but not an approved one', async () => {

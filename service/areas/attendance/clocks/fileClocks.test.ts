@@ -140,13 +140,14 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 22:00, out 09:00, 11/10.5' },
   ],
   [
-    'a free day with a break, another with a short one too, and one with two touches at each end',
+    'free days with a break, with a short one too, with two touches at each end, and of who came twice',
     [],
-    '08:00 12:02 12:58 17:00 3/08:00 3/10:00 3/10:20 3/12:00 3/13:00 3/17:00 4/07:45 4/08:05 4/17:00 4/17:20',
+    '08:00 12:02 12:58 17:00 3/08:00 3/10:00 3/10:20 3/12:00 3/13:00 3/17:00 4/07:45 4/08:05 4/17:00 4/17:20 5/08:00 5/10:00 5/20:00 5/22:00',
     {
       2: 'in 08:00, out 17:00, rest_in 12:02, rest_out 12:58, 9/8',
       3: 'in 08:00, out 17:00, rest_in 12:00, rest_out 13:00, 9/8',
       4: 'in 07:45, out 17:20, 9.58/9.5',
+      5: 'in 08:00, out 22:00, rest_in 10:00, rest_out 20:00, 14/4',
     },
   ],
   ['no plan', [], '00:10 12:00 23:59:30 3/00:00:10 3/09:00', { 2: 'in 00:10, out 23:59, 23.82/23.75', 3: 'in 09:00' }],

@@ -99,18 +99,18 @@ export function fillFreeDay(clocks: readonly Clock[]): Times {
 }
 
 /**
- * Only whole pairs tell a break, and it is shorter than the work: whoever touches twice as he comes and twice as he leaves
+ * Only whole pairs tell a break, and each lasts an hour at least: whoever touches twice as he comes and twice as he leaves
  * has worked all day.
  */
 function findBreak(touches: readonly Clock[][]) {
-  if (touches.length % 2) return undefined
+  const isWorked = (touch: readonly Clock[], place: number) =>
+    place % 2 === 0 || touch.at(-1)!.at - touches[place - 1]![0]!.at >= hour
+  if (touches.length % 2 || !touches.every(isWorked)) return undefined
   const breaks = touches.slice(1, -1).flatMap((touch, place, inner) => {
     const [closes, opens] = [touch.at(-1)!, inner[place + 1]?.[0]]
     return place % 2 || !opens ? [] : [{ closes, opens, length: opens.at - closes.at }]
   })
-  const away = breaks.reduce((sum, { length }) => sum + length, 0)
-  const isWorked = away < (touches.at(-1)!.at(-1)!.at - touches[0]![0]!.at) / 2
-  return isWorked ? breaks.toSorted((one, other) => other.length - one.length)[0] : undefined
+  return breaks.toSorted((one, other) => other.length - one.length)[0]
 }
 
 /** Of two periods that are equally near, the first in the list. */
