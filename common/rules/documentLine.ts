@@ -90,7 +90,7 @@ export const piecesOf = ({ qty, unit_size }: Pick<SalesDocumentLine, 'qty' | 'un
  */
 export function takePromotion(line: SalesDocumentLine, price?: number): SalesDocumentLine {
   const { own_price } = line
-  const places = toCents(exact(own_price)).eq(own_price) ? 2 : 4
+  const places = toCents(exact(own_price)).eq(own_price) ? 2 : 6
   const offered = price === undefined ? undefined : toPlaces(exact(price).times(line.unit_size), places)
   const promotion = offered !== undefined && offered <= own_price
   const unit_price = promotion ? offered : own_price

@@ -170,6 +170,23 @@ test('screws by the thousand keep the fraction of a cent that each costs in a pr
   expect(takePromotion(screws, 0.0135)).toMatchObject({ unit_price: 0.0125, price: 12.5, promotion: false })
 })
 
+test('a kilo in grams costs what a kilo costs', () => {
+  const gram = { ...piece, repk_unit: 'G', repk_qty: 0.001, repk_price: 0.0389 }
+  const cheese = {
+    ...coffee,
+    prdt_unit: 'KG',
+    prdt_price: 38.05,
+    isCustomerPreplanPrice: 1,
+    Repack: gram,
+    Repacks: [gram],
+  }
+  const line = makeLine(cheese, 1000, { settings: repacking })
+  expect(line).toMatchObject({ unit_price: 0.03805, price: 38.05 })
+  expect(takePromotion(line, 37.55)).toMatchObject({ unit_price: 0.03755, price: 37.55 })
+  const [sent] = writeLines([line], repacking)
+  expect(readUnits(sent!.dt_repk_format)).toMatchObject([{ repk_price: 0.03805 }])
+})
+
 test('a unit of a fraction is sold in its full size, and so it comes back', () => {
   const foot = { ...carton, repk_unit: 'FT', repk_qty: 0.3048, repk_price: 2 }
   const cable = { ...coffee, prdt_unit: 'M', Repack: foot, Repacks: [foot] }

@@ -34,7 +34,7 @@ export const writeUnits = (units: readonly SellingUnit[]): string =>
         unit.repk_product_no,
         clean(unit.repk_unit),
         places(unit.repk_qty, 6),
-        places(unit.repk_price, 4),
+        atLeast(4, unit.repk_price),
         places(unit.repk_recommend_price, 4),
       ]
       return `${fields.join('|')}|~`
@@ -59,7 +59,7 @@ export const readUnits = (text: string | null | undefined): SellingUnit[] =>
 
 /** The chosen unit as a line stores it, with its quantity and amount. */
 export const writeChosenUnit = ({ remark, product, unit, size, quantity, gross }: ChosenUnit): string =>
-  `${[clean(remark), product, clean(unit), measure(size), measure(quantity), places(gross, 4), places(gross, 4)].join('|')}|~`
+  `${[clean(remark), product, clean(unit), atLeast(3, size), atLeast(3, quantity), places(gross, 4), places(gross, 4)].join('|')}|~`
 
 /** Undefined when the line was sold in the product's base unit, or the text can't be read. */
 export function readChosenUnit(text: string | null | undefined): ChosenUnit | undefined {
@@ -71,8 +71,8 @@ export function readChosenUnit(text: string | null | undefined): ChosenUnit | un
 
 const places = (value: Amount, count: number) => exact(value).toFixed(count)
 
-/** Three decimals, and more where it has them: a foot is 0.3048 metres. */
-const measure = (value: Amount) => places(value, 6).replace(/0{1,3}$/, '')
+/** So many decimals, and more where it has them: a foot is 0.3048 metres. */
+const atLeast = (count: number, value: Amount) => places(value, 6).replace(new RegExp(`0{1,${6 - count}}$`), '')
 
 /** The signs that part the fields can't stand in them. */
 const clean = (text: string | null | undefined) => (text ?? '').replace(/[|~]/g, ' ')

@@ -35,7 +35,7 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
     ])
     const sizeOf = (unit: string) => product!.Repacks.find(({ repk_unit }) => repk_unit === unit)?.repk_qty ?? 1
     const last_prices = Object.fromEntries(
-      found.map(({ unit, dt_price }) => [unit, toPlaces(exact(dt_price).times(sizeOf(unit)), 4)]),
+      found.map(({ unit, dt_price }) => [unit, toPlaces(exact(dt_price).times(sizeOf(unit)), 6)]),
     )
     const last_price = product && last_prices[(settings.hasRepacking && product.Repack?.repk_unit) || product.prdt_unit]
     return { body: { status: last_price ? 1 : 0, last_price, last_prices } }
