@@ -20,6 +20,12 @@ export function findMisplacedRange(plan: PlanTimes): MisplacedRange | undefined 
     .find((range) => !isInOrder(range, shifts[range.shift], shifts[0]))
 }
 
+/** Whether one range stands out of that order, such as a rest beside its shift, where it counts nothing. */
+export function isMisplaced(plan: PlanTimes, range: MisplacedRange): boolean {
+  const shifts = placeShifts(plan)
+  return !isInOrder(range, shifts[range.shift], shifts[0])
+}
+
 function isInOrder({ shift: place, name }: MisplacedRange, shift?: PlacedShift, first?: PlacedShift): boolean {
   const span = shift?.[name]
   if (!span) return true

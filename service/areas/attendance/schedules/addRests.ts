@@ -1,3 +1,4 @@
+import { isMisplaced } from '../../../../common/rules/findMisplacedRange.ts'
 import { type Plan, shiftFields } from '../../../../common/rules/plan.ts'
 import type { Call } from '../../../core/call.ts'
 import { names, sql } from '../../../database/sql.ts'
@@ -8,14 +9,16 @@ const days = names(weekdays.map((day) => `wpd_${day}`))
 
 /**
  * The forms of the month calendars show no rests, and nobody means to pay them. A shift that gets its times there has the
- * rest of the time pattern with these times, of several that of its employee's own week; a rest that it has stays.
+ * rest of the time pattern with these times, of several that of its employee's own week; a rest that it has stays, unless
+ * it lies beside these: late shifts have theirs at other hours than early ones.
  */
 export async function addRests({ db }: Call, sent: Plan, stored?: Plan): Promise<Plan> {
   const plan = { ...sent }
-  for (const { ranges } of shiftFields) {
+  for (const [shift, { ranges }] of shiftFields.entries()) {
     const [[start, end], [from, to]] = [ranges.regular, ranges.rest]
     const isSet = sent[start] && sent[end] && hasChanged([start, end], sent, stored)
-    if (!isSet || from in sent || stored?.[from]) continue
+    const isKept = stored?.[from] && !isMisplaced({ ...stored, ...sent }, { shift: shift as 0 | 1, name: 'rest' })
+    if (!isSet || from in sent || isKept) continue
     const rest = await db.row<{ starts: string | null; ends: string | null }>(sql`
       select wpt_rest_time_start as starts, wpt_rest_time_end as ends from thp_workpattern_time
       where wpt_start_time_start = ${sent[start]} and wpt_start_time_end = ${sent[end]} and wpt_sys_delete_flag = 0

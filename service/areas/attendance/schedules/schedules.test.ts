@@ -293,6 +293,11 @@ describe('one day', () => {
     expect(restOf((await update(other, march(8), office)).body)).toBe(usual)
     const created = await hr.post('/api/WorkScheduleCreate', { ...office, ws_employee: id, ws_date: march(10) })
     expect(restOf(created.body)).toBe(usual)
+    // Who swaps an early shift for a late one has the rest of that.
+    const early = { ws_normal_start1: '08:00', ws_normal_end1: '16:00' }
+    await hr.put(`/api/WorkSchedule/${other}/${march(7)}`, { ...early, ws_rest_start: '12:00', ws_rest_end: '12:30' })
+    const swap = { ws_normal_start1: '16:30', ws_normal_end1: '22:00', ws_ot_start1: null, ws_ot_end1: null }
+    expect(restOf((await update(other, march(7), swap)).body)).toBe('19:00:00 19:30:00')
     // A rest beside its shift, which older versions took in a pattern, stops nobody.
     const late = { wpt_start_time_start: '09:07', wpt_start_time_end: '18:07' }
     const { wpt_id } = (await hr.put('/api/TimePattern/', { ...late, wpt_code: 'BESIDE', wpt_name1: 'Beside' })).body

@@ -1,4 +1,5 @@
 import type { Leave } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { isMisplaced } from '../../../../common/rules/findMisplacedRange.ts'
 import { dayTypes, type Plan, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
 import type { Language, MailText } from '../../../core/mailTexts.ts'
 import type { Period } from './periods.ts'
@@ -78,9 +79,12 @@ function describeShifts(plan: Plan, words: Words): string {
   const show = (word: string, [start, end]: RangeFields) =>
     plan[start] && `${word} ${plan[start].slice(0, 5)}-${plan[end]!.slice(0, 5)}`.trim()
   return shiftFields
-    .map(({ ranges: { regular, rest, early, ot } }) =>
-      [show('', regular), show(words.rest, rest), show(words.ot, early), show(words.ot, ot)].filter(Boolean).join(', '),
-    )
+    .map(({ ranges: { regular, rest, early, ot } }, place) => {
+      const isKept = !isMisplaced(plan, { shift: place as 0 | 1, name: 'rest' })
+      return [show('', regular), isKept && show(words.rest, rest), show(words.ot, early), show(words.ot, ot)]
+        .filter(Boolean)
+        .join(', ')
+    })
     .filter(Boolean)
     .join(' / ')
 }
