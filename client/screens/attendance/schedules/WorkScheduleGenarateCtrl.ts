@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { GeneratedEmployee, NamedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { dateRangeLimit } from '../../../../common/actions/attendance/schedules/workSchedule.ts'
 import { daysBetween } from '../../../../common/rules/businessDays.ts'
+import { askBetween } from '../../../core/askBetween.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notices, notyHelper } from '../../../core/notices.ts'
 import { entityResource, type Row } from '../../../core/resource.ts'
@@ -179,7 +180,10 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
       startMonth: 1 + now.month() - (id === '4' ? now.month() % 3 : 0),
       conditions: { ...conditions, dateFrom, dateTo },
     }
-    return workSchedules.genarateWorkSchedule({ workSchedules: { data } })
+    return askBetween((answers) => {
+      const sent = { workSchedules: { data }, answers }
+      return workSchedules.genarateWorkSchedule(sent)
+    })
   }
 
   async #whileTold(text: string, work: () => Promise<void>) {

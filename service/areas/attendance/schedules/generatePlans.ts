@@ -1,13 +1,16 @@
 import { datesBetween, todayIn } from '../../../../common/rules/businessDays.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
+import { ask } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
-import { sql } from '../../../database/sql.ts'
+import { names, sql } from '../../../database/sql.ts'
+import { hasChanged } from './demandOrder.ts'
 import { activeHolidays } from './holidays.ts'
 import { type Employment, isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
 import { type OwnWeeks, planWeekday, readWeeks, weekdays } from './readWeeks.ts'
 import { savePlans } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
-import { keyOf, lockEmployees } from './storedPlans.ts'
+import { employeesOf, keyOf, lockEmployees } from './storedPlans.ts'
+import { planned } from './tellOutdated.ts'
 
 /** What the generation reads of an employee. */
 export interface Worker extends Employment, OwnWeeks {
@@ -21,7 +24,7 @@ export interface Worker extends Employment, OwnWeeks {
 
 /**
  * Plans the days of active employees from their week patterns: those that have no plan, and anew its own from tomorrow
- * on. Answers who got a day written and who has no week pattern.
+ * on, where the user means that. Answers who got a day written and who has no week pattern.
  */
 export async function generatePlans(call: Call, employeeIds: readonly number[], from: string, to: string) {
   await lockEmployees(call, employeeIds)
@@ -48,8 +51,10 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
       })
     }
   }
-  await savePlans(call, plans, origins.generated)
-  const written = new Set(plans.map((plan) => plan.ws_employee))
+  const others = new Set(plans.filter((plan) => hasChanged(planned, plan, stored.get(keyOf(plan)) ?? plan)))
+  const meant = others.size && !isRenewalMeant(call, [...others]) ? plans.filter((plan) => !others.has(plan)) : plans
+  await savePlans(call, meant, origins.generated)
+  const written = new Set(meant.map((plan) => plan.ws_employee))
   return {
     generated: workers.filter((worker) => written.has(worker.emp_id)),
     withoutPattern: workers.filter(
@@ -57,6 +62,19 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
     ),
   }
 }
+
+/**
+ * Whoever has given a department other hours from the 15th on, and plans a new colleague with it, doesn't mean the days
+ * before. Programs mean what they send.
+ */
+function isRenewalMeant(call: Call, plans: readonly Plan[]): boolean {
+  const dates = plans.map((plan) => plan.ws_date).sort()
+  const [from, until] = [dates[0]!, dates.at(-1)!].map((date) => date.split('-').reverse().join('/'))
+  return !call.answers || ask(call, 'renew', areOtherwise, { count: employeesOf(plans).length, from, until })
+}
+
+const areOtherwise =
+  'Employees who are planned otherwise by now: {{count}}, from {{from}} until {{until}}. Shall those days be planned anew?'
 
 async function readBasis({ db }: Call, employeeIds: readonly number[], from: string, to: string) {
   const [workers, weeks, holidays, stored] = await Promise.all([
@@ -69,7 +87,7 @@ async function readBasis({ db }: Call, employeeIds: readonly number[], from: str
     db.rows<{ scheme: number; first: string; last: string }>(
       sql`select * from ${activeHolidays} holidays where first <= ${to} and last >= ${from}`,
     ),
-    db.rows<Plan>(sql`select ws_employee, ws_date, ws_pattern, ws_schedule from thp_workschedule
+    db.rows<Plan>(sql`select ws_employee, ws_date, ws_pattern, ws_schedule, ${names(planned)} from thp_workschedule
       where ws_employee = any(${employeeIds}) and ws_date between ${from} and ${to} and ws_sys_delete_flag = 0`),
   ])
   return {

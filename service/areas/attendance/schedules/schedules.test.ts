@@ -129,6 +129,25 @@ describe('generation', () => {
     expect((await generate([id], today, today)).body).toEqual({ rowAffected: 0, empGenerated: [], empNoPattern: [] })
   })
 
+  it('asks before it changes days that are planned by now, and without a yes fills only the others', async () => {
+    const id = await addOne({ week: 'OFFICE' })
+    await generate([id], march(3), march(5))
+    const [{ wpd_id }] = (await hr.post('/api/WeeklyPattern/', { wpd_code: 'WAREHOUSE' })).body.data.rows
+    await hr.put(`/api/Employee/${id}`, { emp_workpattern_day: wpd_id })
+    await generate([id], march(5), march(5))
+    const employees = [{ emp_id: id }]
+    const data = { employees, periodId: '5', conditions: { dateFrom: march(3), dateTo: march(6) } }
+    const answer = async (answers: string) => {
+      const { status, body } = await hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data }, answers })
+      return [status, body.values, (await monthOf(id)).map((row) => String(row.start_time1).slice(0, 5)).join(' ')]
+    }
+    const values = { count: 1, from: '03/03/2031', until: '04/03/2031' }
+    expect(await answer('')).toEqual([409, values, '09:00 09:00 07:30'])
+    expect(await answer('renew=no')).toEqual([200, undefined, '09:00 09:00 07:30 07:30'])
+    expect(await answer('renew=yes')).toEqual([200, undefined, '07:30 07:30 07:30 07:30'])
+    expect((await answer(''))[0]).toBe(200)
+  })
+
   it('ends with the employment: who leaves, or is set inactive, is no longer planned for the days ahead', async () => {
     const today = todayIn('Asia/Kuala_Lumpur')
     const days = [-1, 0, 1, 2, 3].map((later) => addDays(today, later))

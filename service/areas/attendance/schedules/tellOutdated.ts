@@ -10,7 +10,7 @@ import { type OwnWeeks, planWeekday, readWeeks, weekdays } from './readWeeks.ts'
 import { origins } from './settlePlans.ts'
 
 /** What a day takes from its time patterns. */
-const planned = shiftFields.flatMap(({ pattern, ranges }) => [
+export const planned = shiftFields.flatMap(({ pattern, ranges }) => [
   pattern,
   ...patternFields.flatMap(([range]) => ranges[range]),
 ])
