@@ -7,6 +7,7 @@ import { sql } from '../../database/sql.ts'
 import { wholeNumber } from '../../entities/read.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
 import { suppliersNumber } from '../periodreports/listPurchases.ts'
+import { selectTakenBack } from './openItems.ts'
 import { captionOf, moneyText, referenceOf, salesmanOf, termOf } from './shownTexts.ts'
 import { holding, whereGiven, wholeList } from './wholeList.ts'
 
@@ -27,9 +28,12 @@ export async function listAging({ db, session }: Call, ledger: PartyLedger) {
 /** The items' types by the number under which the list asks for them. No document is a debit note. */
 const typesAsked: Readonly<Record<number, readonly string[]>> = { 1: ['INV'], 2: ['REC', 'PYM'], 3: [], 4: ['CDN'] }
 
-/** A page of the documents on the parties' accounts, by document date. */
+/**
+ * A page of the documents on the parties' accounts, by document date. Their balances are those of today's aging: what a
+ * post-dated cheque will pay is open until its day.
+ */
 export async function listTransactions(
-  { db }: Call,
+  { db, session }: Call,
   ledger: PartyLedger,
   asked: ActionInput<typeof ReportDebtor.searchDebtorTransactionListing>,
 ) {
@@ -44,14 +48,19 @@ export async function listTransactions(
     )}`
   const order = sql`order by apar_transdate, "APAR_TRANSNO"`
   const [limit, offset] = [wholeNumber(asked.limit, 'limit') ?? 10, wholeNumber(asked.offset, 'offset') ?? 0]
+  const today = todayIn(session.company.timeZone)
+  const later = selectTakenBack({ ledger, party: sql`listed`, day: today, today, byDocumentDate: false })
+  const balance = sql`case when apar_sysdate <= ${today}::date then apar_balance + coalesce(amount, 0) else 0 end`
   const [rows, counted] = await Promise.all([
     db.rows(sql`
+      with page as materialized (select * from ${found} ${order} limit ${limit} offset ${offset}),
+      later as materialized (
+        select no, amount from (select distinct apar_dbcr_no as listed from page) parties, lateral (${later}) one)
       select apar_transdate, ${referenceOf(ledger)} as apar_refno1, ${referenceOf(ledger)} as lg_refno1, "APAR_TYPE2" as apar_type2, apar_desc1,
-        ${moneyText(sql`apar_amount`)} || ' / ' || ${moneyText(sql`apar_balance`)} as "InitialAndBalance",
+        ${moneyText(sql`apar_amount`)} || ' / ' || ${moneyText(balance)} as "InitialAndBalance",
         ${termOf(sql`apar_term`)} as term_code, ${salesmanOf(sql`apar_salesman`)} as slmn_display,
         inv_link_transno, inv_link_type1, inv_link_type2, ${column('code')}, ${column('name1')}
-      from (select * from ${found} ${order} limit ${limit} offset ${offset}) page
-      join ${parties} on ${column('no')} = apar_dbcr_no ${order}`),
+      from page join ${parties} on ${column('no')} = apar_dbcr_no left join later on no = "APAR_TRANSNO" ${order}`),
     db.row<{ count: number }>(sql`select count(*) as count from ${found}`),
   ])
   return { data: { rows, count: counted!.count } }
