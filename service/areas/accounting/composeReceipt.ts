@@ -24,18 +24,16 @@ export interface Receipt {
     ra_picture?: string | null
   }
   /** The receipt as it was stored so far; nothing for a new one. */
-  stored?: Pick<Receipt['typed'], 'ra_type' | 'ra_receipt_date' | 'ra_cheque_date'> & {
-    kind: string | null
-    ra_reserve: string | null
-  }
+  stored?: Pick<Receipt['typed'], 'ra_type' | 'ra_receipt_date' | 'ra_cheque_date'> & { ra_reserve: string | null }
 }
 
 /** A receipt's row and posting. */
 export function composeReceipt(chart: Chart, receipt: Receipt, saving: Saving): Keyed {
   const { debtor, reference, kind, knockOff, typed, stored } = receipt
   const isCash = kind === 'Cash'
-  // Its money stays where it is, unless it is now cash instead of another kind, or the other way round.
-  const isMoved = stored && isCash !== (stored.kind === 'Cash')
+  // Its money stays where it is, whatever has become of its type since. Another type moves it into the cash box or out.
+  const wasCash = saving.posted?.lines[1]!.account === chart.standard.cash
+  const isMoved = stored && stored.ra_type !== typed.ra_type && isCash !== wasCash
   const document: PartyDocument = {
     type: 'REC',
     ...datesOf(receipt, saving),

@@ -536,6 +536,26 @@ it('books cash as cash, whatever language its receive type is called in', async 
   expect(await lastPosting()).toEqual({ '300-000': -129.5, '320-000': 129.5 })
 })
 
+it('moves the money of a corrected receipt from where it is, whatever its former type means by now', async () => {
+  const admin = await test.signIn('admin')
+  const type = { list_type: 'receive_type', list_code: 'VAN', list_name1: 'Van Collection', list_remark: 'Cash' }
+  const { list_id } = await stored(admin.put('/api/ListItem/', type))
+  const { receipt } = await addParty(accounts, 'Debtor')
+  const [{ ra_no }] = await stored(receipt('50.05', [], { kind: 'VAN' }))
+  await stored(admin.put(`/api/ListItem/${list_id}`, { list_remark: 'Transfer' }))
+  const moneyIn = []
+  for (const [kind, amount] of [
+    ['VAN', '50.10'],
+    ['TRF', '50.10'],
+    ['CSH', '50.10'],
+    ['VAN', '50.10'],
+  ] as const) {
+    await stored(receipt(amount, [], { kind, ra_no }))
+    moneyIn.push(Object.keys(await lastPosting()).find((code) => code !== '300-000'))
+  }
+  expect(moneyIn).toEqual(['320-000', '310-000', '320-000', '310-000'])
+})
+
 it('saves the form of a counter that has gone on counting, but no format that numbers nothing', async () => {
   const path = '/api/RefNoStat/GL/CASH/ALL/999999'
   const last = await counter('GL/CASH')

@@ -87,8 +87,7 @@ async function readChangeable(call: Call, ra_no: number, seen?: string | null) {
   >(sql`
     select ra_status as status, ra_post_ref as reference, ra_receipt_amount as amount, ra_sys_add_date as added,
       ra_posting as posting, ${selectPosted('AR', sql`ra_posting`)} as posted,
-      ra_type, ra_receipt_date, ra_cheque_date, ra_reserve,
-      (select list_remark from listofvaluemst where list_id = ra_type) as kind
+      ra_type, ra_receipt_date, ra_cheque_date, ra_reserve
     from middle_receipt_ack where ra_no = ${ra_no}`)
   if (!stored) throw notFound()
   if (stored.status > 2) throw new AppError(409, 'closed', 'Not allow to save!')
