@@ -66,6 +66,11 @@ test('No barcode is the code of another product on sale, in one list of new ones
   await change(second.prdt_no, { prdt_barcode: null })
   expect((await change(first, { prdt_active: 1 })).status).toBe(200)
   expect(await faultOf(change(second.prdt_no, { prdt_barcode: '8850001' }))).toEqual(['prdt_barcode'])
+
+  // Two that an older version has taken can each be changed otherwise.
+  await openShop(tested).rows(sql`update productmst set prdt_barcode = '8850001' where prdt_no = ${second.prdt_no}`)
+  expect((await change(first, { prdt_barcode: 'OWN-1' })).status).toBe(200)
+  expect((await change(second.prdt_no, { prdt_code: 'M-4', prdt_price: 21 })).status).toBe(200)
 })
 
 test('A price that was changed in the last version reaches its selling unit with the update, and no other price', async () => {

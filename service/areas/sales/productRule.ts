@@ -20,7 +20,10 @@ export const productRule: SavingRule = {
   followNew: ({ db }, products) => demandOneToScan(db, products),
   async follow({ db, session }, after, before) {
     if (!after || !before) return
-    if (scanned.some((field) => after[field] !== before[field])) await demandOneToScan(db, [after])
+    // Others may be alike since before that was refused; they keep nobody from changing something else.
+    const isAnew = after.prdt_active !== before.prdt_active
+    const changed = scanned.filter((field) => isAnew || after[field] !== before[field])
+    if (changed.length) await demandOneToScan(db, [after], changed)
     if (after.prdt_unit !== before.prdt_unit)
       await db.run(sql`update repackmst own set repk_unit = ${after.prdt_unit}, repk_sys_last_mod_date = now(),
           repk_sys_last_mod_user = ${session.userNo}
@@ -33,20 +36,19 @@ export const productRule: SavingRule = {
   },
 }
 
-/** What decides which product a scan finds. */
-const scanned = ['prdt_code', 'prdt_barcode', 'prdt_active']
+/** By what a scan finds a product. */
+const scanned = ['prdt_barcode', 'prdt_code'] as const
 
 /** Refuses a barcode that another product on sale has as its code: a till would sell the one for the other. */
-async function demandOneToScan(db: Db, products: readonly Row[]): Promise<void> {
-  const alike = (one: string, other: string) => sql`exists (
-    select from productmst other where lower(${raw(`other.${other}`)}) = lower(${raw(`own.${one}`)})
-      and other.prdt_no <> own.prdt_no and other.prdt_active = 1 and other.prdt_sys_delete_flag = 0)`
-  const found = await db.row<{ field: string }>(sql`select field from (
-    select case when ${alike('prdt_barcode', 'prdt_code')} then 'prdt_barcode'
-      when ${alike('prdt_code', 'prdt_barcode')} then 'prdt_code' end as field
-    from productmst own where prdt_no = any(${products.map(({ prdt_no }) => prdt_no)}) and prdt_active = 1) doubles
-    where field is not null limit 1`)
-  if (found) throw badRequest('{{fields}}: This is the code or barcode of another product.', [found.field])
+async function demandOneToScan(db: Db, products: readonly Row[], fields: readonly string[] = scanned): Promise<void> {
+  for (const field of fields) {
+    const other = scanned.find((one) => one !== field)!
+    const double = await db.row(sql`select from productmst own
+      join productmst other on lower(${raw(`other.${other}`)}) = lower(${raw(`own.${field}`)})
+      where own.prdt_no = any(${products.map(({ prdt_no }) => prdt_no)}) and own.prdt_active = 1
+        and other.prdt_no <> own.prdt_no and other.prdt_active = 1 and other.prdt_sys_delete_flag = 0 limit 1`)
+    if (double) throw badRequest('{{fields}}: This is the code or barcode of another product.', [field])
+  }
 }
 
 /** What a product's stock would say in another own unit: nothing new where it is called alike, or the save refuses it. */
