@@ -113,6 +113,19 @@ it('credits what several invoices have sold by each of them, and takes a claim b
   ])
 })
 
+it('takes a claim of several invoices back by the same, though an earlier one was for as many', async () => {
+  const [tea, debtor] = [await shop.addProduct(), await shop.addDebtor()]
+  for (const [quantity, price] of [
+    [3, 10],
+    [1, 11],
+    [2, 12.05],
+  ] as const)
+    await invoice(debtor, [lineOf(tea, quantity, price)])
+  const credited = []
+  for (const quantity of [3, 3, -3, 3]) credited.push(await bringBack(debtor, tea, quantity))
+  expect(credited).toEqual([30, 35.1, -35.1, 35.1])
+})
+
 it('gives goods back to the store that sold them, and to the first one once that is closed', async () => {
   const [debtor, tea] = [await shop.addDebtor(), await shop.addProduct()]
   const seller = await shop.insert('storemst', 'st_no', { st_code: 'SHUT', st_name1: 'Night Market', st_flag: 1 })
@@ -160,8 +173,10 @@ it('agrees with a second calculator over random sales and returns, while prices,
       const type = pick(['RTN', 'DMG'])
       const credited = await bringBack(debtor, product, quantity, type)
       let amount = 0
+      const whole = own.findLast(({ left }) => left >= quantity)
+      const first = whole ?? own.findLast(({ left }) => left > 0) ?? own.at(-1)!
       for (let rest = quantity; rest > 0; ) {
-        const sold = own.findLast(({ left }) => left >= rest) ?? own.findLast(({ left }) => left > 0) ?? own.at(-1)!
+        const sold = whole ?? own.findLast(({ left }) => left > 0) ?? first
         const pieces = sold.left > 0 ? Math.min(sold.left, rest) : rest
         sold.left -= pieces
         rest -= pieces
