@@ -69,7 +69,7 @@ function nameColumns(headings: Cells, nameHeading: NameHeading): (string | undef
   })
 }
 
-/** A code or phone number that the sheet holds as a figure, yet shows with zeros or letters in front, is read as it is shown. */
+/** A code or phone number that is a figure, yet stands there with zeros or letters in front, is read as it is shown. */
 function keepShown(cell: CellObject | undefined): void {
   if (!cell) return
   const { t, v, w = '' } = cell
