@@ -1,5 +1,5 @@
 import type { Page, Route } from 'playwright-core'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser, watchFaults } from '../openBrowser.ts'
@@ -119,6 +119,23 @@ test('who may not change an invoice still gets its paper, and saves nothing', as
   const number = (await file())!.split(/[_.]/).at(-2)!
   await page.getByRole('button', { name: number }).waitFor()
   expect([saves, faults]).toEqual([[], []])
+})
+
+test('where there are several types of invoice, a phone shows the chosen one until it is saved', async () => {
+  const admin = await callAs('admin')
+  const van = { bilctrl_doc: 'AR-BIL', bilctrl_type: 'I', bilctrl_name: 'ZVAN', bilctrl_desc: 'Van Invoice' }
+  await admin.put('/api/BillControl/', { ...van, bilctrl_prefix: 'ZV', bilctrl_userdefine1: 'I', bilctrl_sorting: 9 })
+  // The other journeys' invoices have no choice.
+  onTestFinished(async () => {
+    await admin.put('/api/BillControl/AR-BIL/I/ZVAN', { bilctrl_userdefine1: '' })
+  })
+  const { page, faults } = await signIn('sales', 'phone')
+  await open(page, `${path}/TaxInvoice`)
+  await choose(page, 'Document Type', 'Van Invoice')
+  await choose(page, 'Debtor', debtor)
+  await page.getByRole('button', { name: 'ORDERS' }).tap()
+  await page.getByText('Van Invoice', { exact: true }).waitFor()
+  expect(faults).toEqual([])
 })
 
 test('who was refused a line goes on to any part of the invoice', async () => {

@@ -38,12 +38,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
     const isIn = (names: readonly string[]) => names.includes(field)
     setOpen(isIn(kind.debtorFields) ? 'DEBTOR' : isIn(kind.generalFields) ? 'GENERAL' : 'ORDERS')
   })
-  const {
-    hd_type2: type,
-    _display_hd_type2: typeName,
-    _display_hd_customer: debtor,
-    _display_hd_salesman: salesman,
-  } = header
+  const { _display_hd_type2: type, _display_hd_customer: debtor, _display_hd_salesman: salesman } = header
   const date = (stored || kind.debtorFields.includes('hd_trandate')) && header.hd_trandate
   const panel = (title: Group, summary: ReactNode, children: ReactNode, fieldCount?: number) => (
     <FoldingPanel
@@ -58,7 +53,9 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
     </FoldingPanel>
   )
   const number = stored && [stored.hd_refno, stored.hd_active === 0 && t('Waits for approval')]
-  const debtorFacts = open === 'DEBTOR' ? [] : [date, typeName && `${type} : ${typeName}`, debtor, texts.term]
+  const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, texts.term]
+  // Each may sell from a store of its own, and a saved document keeps its type.
+  const chosenType = !stored && screen.types.length > 1 && type
   return (
     <form
       ref={form}
@@ -71,7 +68,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
       <div className={styles.groups}>
         {panel(
           'DEBTOR',
-          <Facts facts={[...(number ?? []), ...debtorFacts]} brief={[...(number ?? []), debtor]} />,
+          <Facts facts={[...(number ?? []), ...debtorFacts]} brief={[...(number ?? []), chosenType, debtor]} />,
           <Fields screen={screen} names={kind.debtorFields} />,
           kind.debtorFields.length,
         )}
