@@ -18,6 +18,7 @@ import { Frame } from './components/frame/Frame.tsx'
 import { holdSlips } from './components/holdSlips.ts'
 import { keepKeysAhead } from './components/keysAhead.ts'
 import { followScans } from './components/scans.ts'
+import { leaveWritingAlone } from './components/writing.ts'
 import { modals } from './core/modals.ts'
 import { registerLater, registerModules } from './core/registry.ts'
 import { startCore } from './core/startCore.ts'
@@ -53,6 +54,7 @@ const application = (
 )
 
 holdSlips()
+leaveWritingAlone()
 keepKeysAhead()
 followScans()
 void startCore().then(() => {

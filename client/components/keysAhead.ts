@@ -3,6 +3,7 @@ import { modals } from '../core/modals.ts'
 import { notices } from '../core/notices.ts'
 import { tabFrom } from './enterField.ts'
 import { typesText } from './typesText.ts'
+import { isWriting } from './writing.ts'
 
 /** The slides that have taken the cursor. */
 const standing = new Set<string>()
@@ -54,7 +55,7 @@ function keep(event: KeyboardEvent) {
   if (endedSignIn.isShown) return
   const isTyped =
     event.isTrusted &&
-    !event.isComposing &&
+    !isWriting(event) &&
     (typesText(event) || /^(Enter|Tab|Backspace)$/.test(event.key) || slideKey.test(event.key))
   // A question comes in between, and its keys are its own. Whoever calls it off means nothing more to be typed.
   if (event.key === 'Escape') held = []

@@ -121,7 +121,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         rightSectionPointerEvents="all"
         value={typed && typed.value === value ? typed.text : showText(value, options)}
         onChange={(event) => write(event.currentTarget.value)}
-        onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && !event.nativeEvent.isComposing && enter(true)}
+        onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && enter(true)}
         onClick={options.hightlight || isStillZero ? (event) => event.currentTarget.select() : undefined}
         onBlur={() => {
           attributes.onBlur()

@@ -52,7 +52,7 @@ export function moveOnFast(event: KeyboardEvent<HTMLFormElement>): void {
 }
 
 function moveOnFrom(from: HTMLInputElement | HTMLTextAreaElement, event: KeyboardEvent<HTMLFormElement>) {
-  if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing) return
+  if (event.key !== 'Enter' || event.defaultPrevented) return
   event.preventDefault()
   const all = placesOf(event.currentTarget)
   enterField(all.slice(all.indexOf(from) + 1).find((place) => !isPassedOver(place, from)))

@@ -45,7 +45,6 @@ export function useTypedChoice(box: Box, lookup: Lookup) {
 
   const onKeyDownCapture = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, shiftKey, currentTarget: input } = event
-    if (event.nativeEvent.isComposing) return
     if ((key === 'ArrowDown' || key === 'ArrowUp') && lookup.options.length) choice.point()
     if (!typed?.text.trim()) return
     const isTab = key === 'Tab'

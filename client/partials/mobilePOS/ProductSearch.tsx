@@ -86,7 +86,7 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   const enter = (event: KeyboardEvent) => {
     const isListed = isOpen && !listSoon.isPending() && !lookup.isBusy && lookup.options.length > 0
     // The list takes the marked option by itself.
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing || isListed) return
+    if (event.key !== 'Enter' || isListed) return
     event.stopPropagation()
     const [text, code] = [typed(), scannedBy(event.nativeEvent)?.trim()]
     // Half a name may have been left in the box. Or the scanner's first keys came late, and all of it is the code.
