@@ -88,8 +88,8 @@ export const theme = createTheme({
   components: {
     // Every text field, select and date field draws itself through Input.
     Input: {
-      // A phone that corrects words also puts curly apostrophes into names.
-      defaultProps: { spellCheck: false },
+      // A phone that corrects words turns names and codes into others, and an iPhone asks for both to leave them alone.
+      defaultProps: { spellCheck: false, autoCorrect: 'off' },
       vars: () => ({ wrapper: { '--input-height': 'var(--kv-control)', '--input-fz': 'var(--kv-field-text)' } }),
     },
     InputWrapper: {

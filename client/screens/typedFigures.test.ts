@@ -104,6 +104,7 @@ it.each([
   ['-3', -3],
   ['.05', 0.05],
   ['๑๒.๕', 12.5],
+  ['１２．５', 12.5],
 ])('takes "%s" for %s in every box', (typed, figure) => {
   expect([readFigure(typed, { signed: true }), read(typed), readTillFigure(typed)]).toEqual([figure, figure, figure])
   const isMoney = !amountTrouble(readText(typed, { validation_type: 'decimal' }))

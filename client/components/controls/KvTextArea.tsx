@@ -37,6 +37,7 @@ export const KvTextArea = observer(function KvTextArea(props: FieldProps<TextAre
           multiline
           rows={3}
           spellCheck
+          autoCorrect="on"
           maxLength={noteLength}
           {...inputAttributes(options)}
           {...control.attributes}

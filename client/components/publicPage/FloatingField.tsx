@@ -104,6 +104,7 @@ function FreeText({ control, change, type = 'text', ...props }: ControlProps & P
         autoComplete={autoComplete}
         autoCapitalize={capitals}
         spellCheck={false}
+        autoCorrect="off"
         placeholder=" "
         onChange={(event) => change(event.target.value)}
       />

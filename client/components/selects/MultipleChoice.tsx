@@ -95,6 +95,7 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
           >
             <PillsInput.Field
               spellCheck={false}
+              autoCorrect="off"
               {...element}
               {...keyboard}
               type={isFull ? 'hidden' : 'visible'}
