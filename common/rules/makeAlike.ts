@@ -1,15 +1,56 @@
+/** What other keyboards, phones and copied texts write for plain signs, in the order of `plainSigns`. */
+export const otherSigns = [
+  '\u2018\u2019\u02BC\u00B4\u2032\uFF07',
+  '\u2010\u2011\u2012\u2212',
+  '\u00A0\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200A\u202F\u205F\u3000',
+  '๐๑๒๓๔๕๖๗๘๙',
+  // Wide brackets, commas and the like belong to Chinese; a wide "<" must never become markup.
+  '＃％＊＋－．／０１２３４５６７８９＝＠＿',
+  'ＡＢＣＤＥＦＧＨＩＪＫＬＭＮＯＰＱＲＳＴＵＶＷＸＹＺａｂｃｄｅｆｇｈｉｊｋｌｍｎｏｐｑｒｓｔｕｖｗｘｙｚ',
+  // These can't be seen, and have no plain sign.
+  '\u00AD\u200B\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2060\u2066\u2067\u2068\u2069\uFEFF',
+].join('')
+
+export const plainSigns = [
+  "''''''",
+  '----',
+  ' '.repeat(15),
+  '0123456789',
+  '#%*+-./0123456789=@_',
+  'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz',
+].join('')
+
 /**
- * A text as it is stored, searched and compared, whichever keyboard it comes from: what looks the same is the same.
- * Never for passwords. `alikeInSql` of the service says the same to the database.
+ * How Thai is spelled, whichever key was pressed first: a sara am of two halves is one, a tone mark stands before it but
+ * behind any other vowel of its letter, and two sara e are one sara ae.
+ */
+export const thaiSpellings = [
+  ['\u0E4D([\u0E48\u0E49\u0E4A\u0E4B]?)\u0E32|\u0E33([\u0E48\u0E49\u0E4A\u0E4B])', '$1$2\u0E33'],
+  ['([\u0E48\u0E49\u0E4A\u0E4B\u0E4C])([\u0E31\u0E34\u0E35\u0E36\u0E37\u0E38\u0E39])', '$2$1'],
+  ['\u0E40\u0E40', '\u0E41'],
+] as const
+
+const meant = new Map(Array.from(otherSigns, (sign, at) => [sign, plainSigns[at] ?? '']))
+const other = new RegExp(`[${otherSigns}]`, 'g')
+const spellings = thaiSpellings.map(([typed, spelled]) => [new RegExp(typed, 'g'), spelled] as const)
+
+/**
+ * A text as it is stored, searched and compared, whichever keyboard it comes from: what looks or reads the same is the
+ * same. Never for passwords. `alikeInSql` of the service says the same to the database.
  */
 export const makeAlike = (text: string): string =>
-  text
-    .normalize('NFC')
-    // A sara am that was typed as its two halves, perhaps with the tone mark between them.
-    .replace(/\u0E4D([\u0E48-\u0E4B]?)\u0E32/g, '$1\u0E33')
-    // Two sara e for one sara ae.
-    .replaceAll('\u0E40\u0E40', '\u0E41')
-    .replace(/[\u2018\u2019\u02BC]/g, "'")
+  spellings.reduce(
+    (written, [typed, spelled]) => written.replace(typed, spelled),
+    text.normalize('NFC').replace(other, (sign) => meant.get(sign)!),
+  )
+
+/** Curved quotes, wide brackets and commas, long dashes: texts keep them, but a search for one finds the plain sign too. */
+const looseSigns = [/["“”„″＂]/g, /[(（]/g, /[)）]/g, /[,，]/g, /[–—]/g] as const
 
 /** The same in small letters, for a comparison of words. */
-export const foldText = (text: string): string => makeAlike(text).toLowerCase()
+export const foldText = (text: string): string =>
+  looseSigns.reduce((folded, signs, at) => folded.replace(signs, '"(),-'[at]!), makeAlike(text).toLowerCase())
+
+/** A text with each sign of which a search finds other forms replaced. */
+export const replaceLoose = (text: string, by: string): string =>
+  looseSigns.reduce((replaced, signs) => replaced.replace(signs, by), text)

@@ -37,7 +37,8 @@ const exactText = (value: unknown, column: Column) => {
 }
 const text = (value: unknown, column: Column) => exactText(typeof value === 'string' ? makeAlike(value) : value, column)
 const trimmed = (value: unknown, column: Column) => {
-  const written = text(typeof value === 'string' ? value.trim() : value, column)
+  // Beside an invisible sign a blank is no last one yet.
+  const written = exactText(typeof value === 'string' ? makeAlike(value).trim() : value, column)
   return written === '' ? null : written
 }
 /**

@@ -1,6 +1,6 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { makeAlike } from '../../common/rules/makeAlike.ts'
+import { makeAlike, replaceLoose } from '../../common/rules/makeAlike.ts'
 import { malformed } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
@@ -69,10 +69,10 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
 
 /**
  * The words of a typed text, of which nobody types more than twenty. What select lists put between a code and a name is
- * none of them, unless nothing else is typed.
+ * none of them, unless nothing else is typed, nor is the full stop that a phone sets behind what was dictated.
  */
 export function wordsOf(typed: string): string[] {
-  const words = typed.split(/[\s:]+/, 20).filter((word) => word && word !== '-')
+  const words = typed.split(/[.。]*(?:[\s:：]+|$)/, 20).filter((word) => word && word !== '-')
   return words.length ? words : [typed.trim()]
 }
 
@@ -86,9 +86,12 @@ export function hasWords(table: Table, typed: string, shown?: readonly string[])
 
 /** The database compares all of a pattern with every row, so of a text that nobody types only the beginning counts. */
 export const contains = (text: string) =>
-  `%${makeAlike(text)
-    .slice(0, 1000)
-    .replace(/[\\%_]/g, '\\$&')}%`
+  `%${replaceLoose(
+    makeAlike(text)
+      .slice(0, 1000)
+      .replace(/[\\%_]/g, '\\$&'),
+    '_',
+  )}%`
 
 /** A backslash that ends a pattern has nothing to escape, and stands for itself. */
 const closePattern = (pattern: string) => pattern.replace(/\\.?/gs, (escape) => (escape === '\\' ? '\\\\' : escape))

@@ -99,7 +99,7 @@ const rowKey = ({ key }: Table, row: Row) => JSON.stringify(key.map((field) => r
 function readTyped(table: Table, request: OptionsRequest): string | undefined {
   const fields = ['search', ...Object.keys(request).filter((field) => field in table.columns)]
   return fields
-    .map((field) => (typeof request[field] === 'string' ? makeAlike(request[field].trim()) : ''))
+    .map((field) => (typeof request[field] === 'string' ? makeAlike(request[field]).trim() : ''))
     .find(Boolean)
 }
 

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { makeAlike } from '../../../common/rules/makeAlike.ts'
+import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -20,6 +21,9 @@ const names = [
   ['Chef’s Choice', "Chef's Choice"],
   ['‘Oʼclock’ 24\\7', "'O'clock' 24\\7"],
   ['Straits Café 茶', 'Straits Café 茶'],
+  ['ท่ีนอน นำ้ตาล สิทธ์ิ ๗๐๐ มล.', 'ที่นอน น้ำตาล สิทธิ์ 700 มล.'],
+  ['ＡＢｚ－１２＿９（大）', 'ABz-12_9（大）'],
+  ['\u202AO´Neil\u00A0Tea\u200BTime‑7\u202C', "O'Neil TeaTime-7"],
   ['Plain', 'Plain'],
 ] as const
 
@@ -34,7 +38,7 @@ test('Names that look alike are stored, found and refused as one, also those tha
   )
   const admin = await old.signIn('admin')
   const stored = await old.rows<{ bank_name: string }>(sql`select bank_name from bankmst
-    where bank_code ~ '^B[0-9]$' order by bank_code`)
+    where bank_code ~ '^B[0-9]+$' order by bank_no`)
   expect(stored.map(({ bank_name }) => bank_name)).toEqual(names.map(([, meant]) => meant))
   expect(written.map(makeAlike)).toEqual(names.map(([, meant]) => meant))
 
@@ -62,6 +66,13 @@ test('Names that look alike are stored, found and refused as one, also those tha
   ])
   expect(log.mock.calls.flat().join()).toMatch(/bankmst.*ค่าน้ำ/)
   log.mockRestore()
-  const twice = { bank_code: 'ค่าน้ํา', bank_name: 'Once more' }
-  expect(await admin.put('/api/Bank', twice)).toMatchObject({ status: 409, body: { fields: ['bank_code'] } })
+  await admin.put('/api/Bank', { bank_code: 'A-100', bank_name: '上海（集团） 3/4” A-1' })
+  for (const bank_code of ['ค่าน้ํา', 'Ａ‑１๐๐', '\u200Ba-100 \u200E'])
+    expect(await admin.put('/api/Bank', { bank_code, bank_name: 'Once more' })).toMatchObject({
+      status: 409,
+      body: { fields: ['bank_code'] },
+    })
+  // Brackets and quotes stay as their keyboard has written them, and are found by any other.
+  const { body } = await admin.post('/api/Bank', { q: '上海(集团) 3/4" A–1' })
+  expect(body.data.rows.map((row: Row) => row.bank_name)).toEqual(['上海（集团） 3/4” A-1'])
 })

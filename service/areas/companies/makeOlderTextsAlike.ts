@@ -1,5 +1,6 @@
 import { tables } from '../../../common/dictionary/dictionary.ts'
 import type { Table } from '../../../common/dictionary/table.ts'
+import { otherSigns, plainSigns, thaiSpellings } from '../../../common/rules/makeAlike.ts'
 import { logFault } from '../../core/logFault.ts'
 import type { Call } from '../../core/call.ts'
 import { isAlike } from '../../database/columnTypes.ts'
@@ -7,23 +8,18 @@ import type { Db } from '../../database/database.ts'
 import { uniqueSetsOf } from '../../database/schema.ts'
 import { join, name, raw, type Sql, sql } from '../../database/sql.ts'
 
-const [apostrophes, halvesOfAm, am, twoE, ae] = [
-  '\\2018\\2019\\02BC',
-  '\\0E4D([\\0E48\\0E49\\0E4A\\0E4B]?)\\0E32',
-  '\\\\1\\0E33',
-  '\\0E40\\0E40',
-  '\\0E41',
-].map((text) => raw(`U&'${text}'`)) as [Sql, Sql, Sql, Sql, Sql]
-
 /** What `makeAlike` says, for a column of the database. */
 const alikeInSql = (column: Sql): Sql =>
-  sql`replace(translate(regexp_replace(normalize(${column}), ${halvesOfAm}, ${am}, 'g'), ${apostrophes}, ''''''''),
-    ${twoE}, ${ae})`
+  thaiSpellings.reduce(
+    (written, [typed, spelled]) => sql`regexp_replace(${written}, ${typed}, ${spelled.replaceAll('$', '\\')}, 'g')`,
+    sql`translate(normalize(${column}), ${otherSigns}, ${plainSigns})`,
+  )
+
+const anyOtherSign = [`[${otherSigns}]`, ...thaiSpellings.map(([typed]) => typed)].join('|')
 
 /** Whether that changes a text, in half the time: of a million lines hardly one is other. */
 const isOther = (column: Sql): Sql =>
-  sql`octet_length(${column}) <> length(${column}) and (${column} is not nfc normalized
-    or ${column} ~ ('[' || ${apostrophes} || ']|' || ${twoE} || '|' || ${halvesOfAm}))`
+  sql`octet_length(${column}) <> length(${column}) and (${column} is not nfc normalized or ${column} ~ ${anyOtherSign})`
 
 /** Older versions stored names, codes and descriptions as each keyboard wrote them. One step for each table. */
 export const makeOlderTextsAlike = tables
