@@ -107,18 +107,22 @@ test('a page that is first opened without a connection comes with "Retry..."', a
   await page.locator('main img').waitFor()
 })
 
-test('after an upgrade the next page starts the application anew, and then shows', async () => {
+test('a page whose files are missing, as after an upgrade, starts the application anew, but once', async () => {
   const { page, context } = await signIn('admin')
   const isPage = /\/assets\/(screens|partials)-/
   await context.route(isPage, (route) => route.fulfill({ status: 404 }))
+  // The new start brings their new names.
   await context.route(page.url().replace(/#.*/, ''), async (route) => {
-    // The first answer tells of the upgrade, the second is the new start.
-    if (route.request().isNavigationRequest()) return route.fallback()
     await context.unroute(isPage)
-    return route.fulfill({ body: '<script type="module" src="./assets/index-new.js"></script>' })
+    return route.fallback()
   })
   await open(page, '/SetupUtilities/CompanyQR')
   await page.locator('main img').waitFor()
+
+  await context.unrouteAll()
+  await context.route(isPage, (route) => route.abort())
+  await open(page, '/MyProfile')
+  await page.getByText('This page could not be shown').waitFor()
 })
 
 test('what was typed is hidden while another tab is signed out, and saved under its own user once he is back', async () => {
