@@ -28,16 +28,36 @@ export interface ReturnTerms extends GoodsTax {
   returned: number
   /** What all of the pieces cost beside that: cents that rounding had left over. */
   odd: Cost
+  /** What those pieces were credited with, where a claim for them is taken back. */
+  credited?: Cost
 }
 
 /** What returned pieces are credited with. Whoever brings all of them back gets what he paid, however many times it took. */
 export function creditReturn(terms: ReturnTerms, quantity: Amount): Cost {
-  const after = toPlaces(exact(terms.returned).plus(exact(quantity)), 6)
-  return addCosts(costOf(terms, after), costOf(terms, terms.returned), -1)
+  const { returned } = terms
+  const credited = findCredited(terms)
+  if (credited) {
+    const share = (field: keyof Cost) => toPlaces(exact(credited[field]).times(exact(quantity)).div(returned), 2) || 0
+    return { amount: share('amount'), lineTax: share('lineTax'), billTax: share('billTax') }
+  }
+  const after = toPlaces(exact(returned).plus(exact(quantity)), 6)
+  return addCosts(costOf(terms, after), costOf(terms, returned), -1)
+}
+
+/**
+ * A claim is taken back as it was credited. Answers that where the terms no longer tell it: its invoice has been corrected
+ * since, or the price has changed.
+ */
+function findCredited({ credited, ...terms }: ReturnTerms): Cost | undefined {
+  const difference = credited && addCosts(costOf(terms, terms.returned), credited, -1)
+  return difference && Object.values(difference).some(Boolean) ? credited : undefined
 }
 
 /** What one piece is credited with, to a fraction of a cent. */
-export function creditOfPiece({ cost, pieces, billTax, ...tax }: ReturnTerms): number {
+export function creditOfPiece(terms: ReturnTerms): number {
+  const { cost, pieces, billTax, ...tax } = terms
+  const credited = findCredited(terms)
+  if (credited) return toPlaces(exact(credited.amount).div(terms.returned), 4)
   const amount = pieces ? exact(cost).div(pieces) : zero
   const lineTax = taxOfAmount({ amount, ...tax })
   const net = tax.vat_type === 'Include' ? amount.minus(lineTax) : amount

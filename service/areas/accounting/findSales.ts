@@ -15,8 +15,9 @@ const mostInvoices = 20
 
 /**
  * The invoices that a return is credited by: the last one of which so many pieces have not come back yet; without such a
- * one the newest, one after the other, what was charged for before what was free. What is taken back goes by the
- * invoices of the claim for as many. More than was ever sold goes by one that charged for it.
+ * one the newest, one after the other, what was charged for before what was free. More than was ever sold goes by one
+ * that charged for it. What is taken back goes by the invoices of the claim for as many, else by those of the newest
+ * claims, whoever's they are now.
  */
 export async function findSales(
   db: Db,
@@ -39,12 +40,15 @@ export async function findSales(
   )
   taken[last] = taken[last]!.plus(rest)
   return found.flatMap(({ sale }, place) =>
-    taken[place]!.eq(0) && quantity ? [] : { quantity: toPlaces(taken[place]!, 6) * Math.sign(quantity), sale },
+    taken[place]!.eq(0) && quantity
+      ? []
+      : { quantity: toPlaces(taken[place]!, 6) * Math.sign(quantity), sale: sale ?? undefined },
   )
 }
 
 interface Found {
-  sale: Sale
+  /** None for a claim of goods that no invoice had sold. */
+  sale: Sale | null
   /** Pieces that may still come back or, below 0, be taken back. */
   left: number
   is_charged: boolean
@@ -52,9 +56,12 @@ interface Found {
 
 async function readSales(db: Db, debtorNo: number, productNo: number, quantity: number, day: string) {
   const pieces = Math.abs(quantity)
-  const claims = sql`claims as (
-    select cm_bill_no, cm_bill_type, cm_product_no, sum(cm_qty) as back from middle_claim_memo
-    where cm_debtor = ${debtorNo} group by 1, 2, 3)`
+  const claims = sql`own as (
+      select cm_no, cm_qty, cm_sys_add_date, cm_product_no, coalesce(cm_bill_no, 0) as cm_bill_no,
+        coalesce(cm_bill_type, '') as cm_bill_type
+      from middle_claim_memo where cm_debtor = ${debtorNo}),
+    claims as (
+      select cm_bill_no, cm_bill_type, cm_product_no, sum(cm_qty) as back, max(cm_no) as last from own group by 1, 2, 3)`
   const isSale = sql`hd_doc = ${salesBill.doc} and hd_customer = ${debtorNo} and hd_trandate <= ${day}
     and hd_bilctrl_type is distinct from 'P' and hd_active = 1 and hd_idocstat_code <> 'New'`
   const sales = sql`
@@ -66,19 +73,22 @@ async function readSales(db: Db, debtorNo: number, productNo: number, quantity: 
       where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${productNo}
       having sum(dt_qty) > 0) sold
     left join claims on (cm_bill_no, cm_bill_type, cm_product_no) = (hd_transno, hd_type2, ${productNo})
-    cross join lateral (
-      select ${quantity < 0 ? sql`coalesce(back, 0)` : sql`pieces - coalesce(back, 0)`} as "left") remaining
+    cross join lateral (select pieces - coalesce(back, 0) as "left") remaining
     where ${isSale}`
   const newest = sql`hd_trandate desc, hd_sys_add_date desc, hd_transno desc`
-  const isOwn = sql`cm_debtor = ${debtorNo} and cm_product_no = ${productNo}`
+  const ofBill = sql`
+    left join bill_header on hd_doc = ${salesBill.doc} and (hd_transno, hd_type2) = (cm_bill_no, cm_bill_type)`
   // One save may have made a claim for each of several invoices.
   const claimed = sql`
-    select bill_header.ctid as id, cm_qty as "left", true as is_charged, cm_no as place from middle_claim_memo
-    join bill_header on (hd_transno, hd_type2) = (cm_bill_no, cm_bill_type)
-    where ${isSale} and ${isOwn} and cm_sys_add_date = (
-      select cm_sys_add_date from middle_claim_memo join claims using (cm_bill_no, cm_bill_type, cm_product_no)
-      where ${isOwn} group by 1 having sum(cm_qty) = ${pieces}::numeric and bool_and(cm_qty between 0 and back)
-      order by 1 desc limit 1)`
+    select bill_header.ctid as id, cm_qty as "left", true as is_charged, cm_no as place from own ${ofBill}
+    where cm_product_no = ${productNo} and cm_sys_add_date = (
+      select cm_sys_add_date from own join claims using (cm_bill_no, cm_bill_type, cm_product_no)
+      where cm_product_no = ${productNo} group by 1
+      having sum(cm_qty) = ${pieces}::numeric and bool_and(cm_qty between 0 and back) order by 1 desc limit 1)`
+  const newestClaims = sql`
+    select bill_header.ctid as id, back as "left", true as is_charged,
+      row_number() over (order by back >= ${pieces}::numeric desc, last desc) as place
+    from claims ${ofBill} where cm_product_no = ${productNo} and back > 0 order by place limit ${mostInvoices}`
   // Found in a debtor's newest invoices, however many he has.
   const whole = sql`
     select id, "left", is_charged, 1 as place from (
@@ -89,15 +99,16 @@ async function readSales(db: Db, debtorNo: number, productNo: number, quantity: 
   const read = (picked: Sql) =>
     db.rows<Found>(sql`
       with ${claims}, picked as (${picked})
-      select "left", is_charged, json_build_object('header', row_to_json(header), 'lines', lines, 'returned', (
-        select coalesce(json_object_agg(cm_product_no, back), '{}') from claims
-        where (cm_bill_no, cm_bill_type) = (hd_transno, hd_type2))) as sale
-      from picked join bill_header header on header.ctid = id
-      cross join lateral (
-        select json_agg(line order by dt_transeqno) as lines from bill_detail line
-        where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode is not null) sold
+      select "left", is_charged, case when id is not null then
+        json_build_object('header', row_to_json(header), 'lines', lines, 'returned', (
+          select coalesce(json_object_agg(cm_product_no, back), '{}') from claims
+          where (cm_bill_no, cm_bill_type) = (hd_transno, hd_type2))) end as sale
+      from picked left join bill_header header on header.ctid = id
+      left join lateral (
+        select coalesce(json_agg(line order by dt_transeqno), '[]') as lines from bill_detail line
+        where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode is not null) sold on true
       order by place`)
-  for (const picked of quantity < 0 ? [claimed, whole, several] : [whole, several]) {
+  for (const picked of quantity < 0 ? [claimed, newestClaims] : [whole, several]) {
     const found = await read(picked)
     if (found.length) return found
   }

@@ -1,11 +1,12 @@
-import type { ReturnTerms } from '../../../common/rules/creditReturn.ts'
+import type { Cost, ReturnTerms } from '../../../common/rules/creditReturn.ts'
 import { basePriceOf, taxOf } from '../../../common/rules/makeLine.ts'
 import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
 import { readSettings } from '../sales/readBasis.ts'
 import { readDebtor } from '../sales/readDebtor.ts'
 import { readProducts } from '../sales/readProducts.ts'
 import { findSales, type SoldPart } from './findSales.ts'
-import { termsOfSale } from './termsOfSale.ts'
+import { type Sale, termsOfSale } from './termsOfSale.ts'
 
 /** So many pieces of a return, and by what they are credited. */
 export interface ReturnPart extends SoldPart {
@@ -37,6 +38,30 @@ export async function readReturnTerms(
     returned: 0,
     odd: { amount: 0, lineTax: 0, billTax: 0 },
   }
-  const parts = sold.map((part) => ({ ...part, terms: part.sale ? termsOfSale(part.sale, productNo) : today }))
+  const parts = await Promise.all(
+    sold.map(async ({ sale, ...part }) => {
+      const terms = (sale && termsOfSale(sale, productNo)) ?? today
+      const credited = quantity < 0 ? await readCredited(db, debtorNo, productNo, sale) : undefined
+      return { ...part, sale, terms: { ...terms, ...credited } }
+    }),
+  )
   return { unit: product.prdt_unit, parts }
+}
+
+/** What a debtor's claims for a product have credited by an invoice, or by none, and for how many pieces. */
+async function readCredited(db: Db, debtorNo: number | null, productNo: number, sale?: Sale) {
+  const { hd_transno = null, hd_type2 = null } = sale?.header ?? {}
+  const found = await db.row<Cost & { pieces: number }>(sql`
+    select sum(cm_qty) as pieces, sum(cm_amount) as amount, coalesce(sum(line_tax), 0) as "lineTax",
+      coalesce(sum(bill_tax), 0) as "billTax"
+    from middle_claim_memo left join lateral (
+      select sum(lg_debit - lg_credit) filter (where lg_userdefine8 is not null) as line_tax,
+        sum(lg_debit - lg_credit) filter (where lg_userdefine8 is null) as bill_tax
+      from ledger_detail where lg_transno = cm_posting and lg_transeqno > 2) taxes on true
+    where cm_debtor = ${debtorNo} and cm_product_no = ${productNo}
+      and cm_bill_no is not distinct from ${hd_transno} and cm_bill_type is not distinct from ${hd_type2}
+    having sum(cm_qty) > 0`)
+  if (!found) return {}
+  const { pieces: returned, ...credited } = found
+  return { returned, credited }
 }

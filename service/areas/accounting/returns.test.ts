@@ -126,6 +126,40 @@ it('takes a claim of several invoices back by the same, though an earlier one wa
   expect(credited).toEqual([30, 35.1, -35.1, 35.1])
 })
 
+it.each([
+  ['invoice was corrected in its price', ({ tea }) => [lineOf(tea, 5, 12)]],
+  ['invoice became another customer’s', ({ tea }) => [lineOf(tea, 5, 10.01)], true],
+  ['invoice was emptied', ({ tea }) => [lineOf(tea, 0, 10.01)]],
+  ['invoice got another product', ({ rice }) => [lineOf(rice, 5, 10.01)]],
+  ['price went up, of goods that no invoice has sold', undefined],
+] as [string, ((goods: { tea: number; rice: number }) => Row[])?, boolean?][])(
+  'takes a claim back as it was credited once its %s',
+  async (_, corrected, isMoved) => {
+    const prdt_vat_group = await shop.addTax('Exclude', 7)
+    const tea = await shop.addProduct({ prdt_vat_group, prdt_price: 10.01 })
+    const goods = { tea, rice: await shop.addProduct() }
+    const [debtor, other] = [await shop.addDebtor(), await shop.addDebtor()]
+    const [sold] = corrected ? await invoice(debtor, [lineOf(tea, 5, 10.01)]) : []
+    const credited = [await bringBack(debtor, tea, 2), await bringBack(debtor, tea, 1)]
+    const billHeader = { ...sold, hd_customer: isMoved ? other : debtor }
+    if (corrected)
+      await stored(admin.put('/api/BillHeader/TaxInvoice/Update', { billHeader, billDetail: corrected(goods) }))
+    await shop.rows(sql`update productmst set prdt_price = 13 where prdt_no = ${tea}`)
+    // What he buys otherwise doesn't count.
+    await invoice(debtor, [lineOf(tea, 9, 20)])
+    credited.push(await bringBack(debtor, tea, -2), await bringBack(debtor, tea, -1))
+    expect(credited).toEqual([21.42, 10.71, -21.42, -10.71])
+    const left = await shop.rows(sql`
+      with claims as (select cm_posting from middle_claim_memo where cm_debtor = ${debtor})
+      select lg_acno, sum(lg_debit - lg_credit) from ledger_detail join claims on cm_posting = lg_transno
+      group by 1 having sum(lg_debit - lg_credit) <> 0
+      union all
+      select move_store_no, sum(move_qty) from merc_movement join claims on cm_posting = move_posting
+      group by 1 having sum(move_qty) <> 0`)
+    expect(left).toEqual([])
+  },
+)
+
 it('gives goods back to the store that sold them, and to the first one once that is closed', async () => {
   const [debtor, tea] = [await shop.addDebtor(), await shop.addProduct()]
   const seller = await shop.insert('storemst', 'st_no', { st_code: 'SHUT', st_name1: 'Night Market', st_flag: 1 })

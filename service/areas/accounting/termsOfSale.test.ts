@@ -62,7 +62,7 @@ test('Whoever brings back all of an invoice, in any order and number of goes, ge
     while (left.size) {
       const [product, pieces] = pick([...left])
       const quantity = 1 + upTo(pieces - 1)
-      const credit = creditReturn(termsOfSale({ ...sale, returned }, product), quantity)
+      const credit = creditReturn(termsOfSale({ ...sale, returned }, product)!, quantity)
       for (const part of ['amount', 'lineTax', 'billTax'] as const)
         sums[part] = Math.round((sums[part] + credit[part]) * 100) / 100
       returned[product] = (returned[product] ?? 0) + quantity

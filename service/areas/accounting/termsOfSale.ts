@@ -11,11 +11,16 @@ export interface Sale extends Bill {
   returned: Readonly<Record<number, number>>
 }
 
-/** By what returns of one of an invoice's products are credited: what it cost there, with its discounts and taxes. */
-export function termsOfSale(sale: Sale, productNo: number): ReturnTerms {
+/**
+ * By what returns of one of an invoice's products are credited: what it cost there, with its discounts and taxes. Nothing
+ * once a correction has taken the product off the invoice.
+ */
+export function termsOfSale(sale: Sale, productNo: number): ReturnTerms | undefined {
   const { header, returned } = sale
   const sold = sumProducts(sale)
-  const { whole, ...terms } = sold.get(productNo)!
+  const own = sold.get(productNo)
+  if (!own) return undefined
+  const { whole, ...terms } = own
   const odd = addCosts(whole, addTaxes(terms.cost, terms), -1)
   // Who brings back the last of an invoice also gets what was rounded on the whole of it.
   const isLast = [...sold].every(([no, { pieces }]) => no === productNo || pieces <= (returned[no] ?? 0))
