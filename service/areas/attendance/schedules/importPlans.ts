@@ -9,6 +9,7 @@ import { badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { portionsOf } from '../../../core/writeLong.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
+import { bearsOthersName } from './bearsOthersName.ts'
 import { origins } from './settlePlans.ts'
 import { type Day, employeesOf, keyOf, lockEmployees } from './storedPlans.ts'
 import { writePlans } from './writePlans.ts'
@@ -25,15 +26,18 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
   const [employees, patterns] = await Promise.all([
     byCode(
       call,
-      sql`select emp_code as code, emp_id, emp_active, emp_branchid, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined
+      sql`select emp_code as code, emp_id, emp_firstname, emp_lastname, emp_nicname, emp_active, emp_branchid,
+          emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined
         from thp_employee where emp_sys_delete_flag = 0`,
     ),
     byCode(call, sql`select wpt_code as code, * from thp_workpattern_time where wpt_sys_delete_flag = 0`),
   ])
-  const planOf = (code: string, date: string | undefined, shift: string): Plan | string => {
+  const isOthersName = bearsOthersName([...employees.values()])
+  const planOf = (code: string, date: string | undefined, name: string, shift: string): Plan | string => {
     const employee = employees.get(foldText(code))
     const pattern = patterns.get(foldText(shift))
     if (!employee) return 'Unknown employee'
+    if (isOthersName(name, employee)) return 'This is the name of another employee'
     if (!employee.emp_active) return 'Inactive employee'
     if (!date) return 'The date can not be read'
     if (!isEmployed(employee as unknown as Employment, date)) return 'Does not work here on this day'
@@ -50,7 +54,7 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
     // Of a bare number nobody knows from which day it counts.
     const date = Number(typed) ? undefined : readSheetDate(typed)
     const shown = { ws_employee: code, ws_date: date ?? typed, name, pattern }
-    return cells.some(Boolean) ? [{ shown, plan: planOf(code, date, pattern) }] : []
+    return cells.some(Boolean) ? [{ shown, plan: planOf(code, date, name, pattern) }] : []
   }
   const lines: ReturnType<typeof readLine> = []
   for await (const some of portionsOf(rows)) lines.push(...some.flatMap(readLine))

@@ -657,6 +657,20 @@ describe('import', () => {
     ])
   })
 
+  it('refuses the rows whose names are those of others, as after only one column was sorted', async () => {
+    const { code } = await addTeam(hr, [
+      { emp_firstname: 'Suhaimi', emp_lastname: 'bin Qadir', emp_nicname: 'Su' },
+      { emp_firstname: 'Qadir', emp_lastname: 'bin Zulfadhli' },
+    ])
+    const names = ['suhaimi', 'Qadir, Su', 'Sue', 'Qadir Zulfadhli', 'ZULFADHLI']
+    const rows = names.map((name, day) => [`${code}-1`, march(day + 3), name, 'WHS'])
+    const { created, error } = await read([['Code', 'Date', 'Name', 'Pattern'], ...rows])
+    expect([created.length, error.map(({ name, description }) => [name, description])]).toEqual([
+      3,
+      ['Qadir Zulfadhli', 'ZULFADHLI'].map((name) => [name, 'This is the name of another employee']),
+    ])
+  })
+
   it('refuses a sheet without the headings, a broken file and none', async () => {
     await expect(read([['Code', 'Date', 'Pattern']])).rejects.toMatchObject({ status: 400 })
     const send = (bytes?: Buffer) => hr.upload('/api/WorkSchedule/import', {}, 'plans.xlsx', bytes, 'excel')
