@@ -40,6 +40,7 @@ test.each([
   ['email', ' a@gaharu.company\t', 'a@gaharu.company'],
   ['password', ' secret ', ' secret '],
   [undefined, ' left ', ' left '],
+  [undefined, '\tPCS\t\t', 'PCS'],
 ])('a box of the kind %s takes %j as %j', (validation_type, typed, read) => {
   expect(readText(typed, { validation_type })).toBe(read)
 })

@@ -21,13 +21,16 @@ export function showText(value: unknown, form: TextForm): string {
   return form.decimals && /^-?\d+(\.\d*)?$/.test(text) ? `${whole}.${fraction.padEnd(form.decimals, '0')}` : text
 }
 
-/** What a record gets of a typed text: a plain figure, and no spaces around a text that is checked. */
+/**
+ * What a record gets of a typed text: a plain figure, no spaces around a text that is checked, and nothing of the next
+ * cell of a sheet that it was copied from.
+ */
 export const readText = (typed: string, form: TextForm): string =>
   holdsFigure(form)
     ? plainFigure(typed)
     : form.validation_type && form.validation_type in valueRules
       ? typed.trim()
-      : typed
+      : typed.replace(/^\t+|\t+$/g, '')
 
 /** Where the text stands in its box. */
 export const alignText = (form: TextForm): TextForm['align'] => form.align ?? (holdsFigure(form) ? 'right' : undefined)

@@ -60,7 +60,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   useStartValue(props, options.value ?? (hasZero && props.mandatory ? 0 : undefined))
 
   const write = (text: string) => {
-    const read = readText(text, options)
+    const read = type === 'password' ? text : readText(text, options)
     const next = read === '' && hasZero ? 0 : read
     setTyped({ text, value: next })
     change(next)

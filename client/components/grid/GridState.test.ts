@@ -188,13 +188,15 @@ describe('a grid that fetches its rows', () => {
     expect(grid).toMatchObject({ rows: [], totalItems: 0, isLoading: false, hasFailed: true })
   })
 
-  it('fetches all that was found for print, in the same order', async () => {
-    const { requests, search } = createReadyService()
+  it('fetches all that is found for print, in the same order, with what others have added since', async () => {
+    const rows = stock.slice(0, 55)
+    const { requests, search } = createReadyService(rows)
     const grid = new GridState(configure(), { search })
     await grid.search({ code: 'A' })
     await grid.sortBy('no', true)
+    rows.push(...stock.slice(55))
     expect((await grid.fetchAll()).rows).toHaveLength(57)
-    expect(requests.at(-1)).toEqual({ code: 'A', orderColumn: 'no', orderDirection: 'ASC', limit: 57, offset: 0 })
+    expect(requests.at(-1)).toMatchObject({ code: 'A', orderColumn: 'no', orderDirection: 'ASC', offset: 0 })
   })
 })
 

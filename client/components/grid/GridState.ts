@@ -36,6 +36,9 @@ export interface GridOperations {
   onDeleteRow?: (rows: readonly Row[]) => void
 }
 
+/** More than an answer may carry. */
+const everyRow = 1_000_000
+
 /** Rows, search and rights of one grid. Screens reach it by the grid's name. */
 export class GridState implements Grid {
   config: TableConfig
@@ -260,7 +263,7 @@ export class GridState implements Grid {
     this.order = order
   }
 
-  /** Every row that the search found, in the order shown, with the sums. */
+  /** Every row that the search finds by now, in the order shown, with the sums: others may have added some. */
   async fetchAll(): Promise<FoundRows> {
     if (!this.isRemote) return { rows: [...this.committed], count: this.totalItems }
     const {
@@ -268,7 +271,7 @@ export class GridState implements Grid {
       offset: _offset,
       ...request
     } = this.toRequest({ criteria: this.#criteria, page: 1, order: this.order })
-    return toFound((await this.#fetch({ ...request, limit: Math.max(this.totalItems, 1), offset: 0 })) ?? [])
+    return toFound((await this.#fetch({ ...request, limit: everyRow, offset: 0 })) ?? [])
   }
 
   /** What the last search sent; with all rows in place of a page it is what export and print ask for. */

@@ -28,7 +28,7 @@ export async function exportGrid(grid: GridState): Promise<void> {
   const columns = grid.config.tCols.filter(isExported)
   const { limit: _limit, offset: _offset, ...request } = grid.toRequest()
   const { data } = await action({ ...request, attributes: columns.map((column) => column.colField) })
-  await saveRows(grid, columns, { rows: data as Row[], aggr: grid.sums }, name)
+  await saveRows(grid, columns, { rows: data as Row[] }, name)
 }
 
 /** Writes rows under translated headings, with the sums beneath where the grid shows them. */
