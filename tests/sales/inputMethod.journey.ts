@@ -12,22 +12,23 @@ useBrowser()
  */
 async function writer(page: Page) {
   const keyboard = await page.context().newCDPSession(page)
-  const press = (key: string) =>
-    keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, code: key, windowsVirtualKeyCode: 229 })
+  const press = (key: string, windowsVirtualKeyCode = 229) =>
+    keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, code: key, windowsVirtualKeyCode })
   const compose = (text: string) =>
     keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
-  return async (letters: string, word: string, key: string, isSafari: boolean) => {
+  const write = async (letters: string, word: string, key: string, isSafari: boolean) => {
     await compose(letters)
     if (!isSafari) await press(key)
     if (word) await keyboard.send('Input.insertText', { text: word })
     else await compose('')
     if (isSafari) await press(key)
   }
+  return { press, compose, write }
 }
 
 test('The keys that choose a Chinese word neither take an option, leave a field nor close a slide', async () => {
   const { page, faults } = await signIn('sales')
-  const write = await writer(page)
+  const { write } = await writer(page)
   const slide = page.getByRole('dialog')
   await open(page, '/Inventory/Transaction/SalesOrder')
   const debtor = page.getByRole('combobox', { name: 'Debtor', exact: true })
@@ -56,5 +57,18 @@ test('The keys that choose a Chinese word neither take an option, leave a field 
   const saved = page.waitForResponse((response) => response.url().includes('/SalesOrder/Create'))
   await saveDocument(page)
   expect((await (await saved).json())[1][0].dt_userdefine1).toBe('快快')
+  expect(faults).toEqual([])
+})
+
+test('On an Android phone, where a word is being written until a space, Enter takes it at once', async () => {
+  const { page, faults } = await signIn('sales', 'phone')
+  const { compose, press } = await writer(page)
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  const debtor = page.getByRole('combobox', { name: 'Debtor', exact: true })
+  await debtor.fill('')
+  await compose('Cash Sales')
+  await page.getByRole('option', { name: 'Cash Sales' }).first().waitFor()
+  await press('Enter', 13)
+  await expect.poll(() => debtor.inputValue()).toMatch(/ : Cash Sales$/)
   expect(faults).toEqual([])
 })
