@@ -4,7 +4,7 @@ import { decodeHtmlEntity, encodeHtmlEntity } from './htmlEntities.ts'
 import { readText } from './showText.ts'
 
 test.each([
-  ['email', 'accounts@gaharu-lane.co.th', 'accounts@gaharu'],
+  ['email', "k.o'neil@gaharu-lane.co.th", 'accounts@gaharu'],
   ['email', 'mei.ling+erp@gaharu.company', 'mei ling@gaharu.company'],
   ['only_en', 'Abc123', 'ab-c'],
   ['upper', 'ABC', 'ABc'],

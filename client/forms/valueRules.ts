@@ -8,7 +8,7 @@ export interface ValueRule {
 /** The checks of texts by `validation_type`. Figures have a rule of their own; other types check nothing. */
 export const valueRules: Readonly<Record<string, ValueRule | undefined>> = {
   email: {
-    pattern: /^([\w+-]+(?:\.[\w+-]+)*)@((?:[\w-]+\.)*\w[\w-]{0,66})\.([a-z]{2,63}(?:\.[a-z]{2})?)$/i,
+    pattern: /^([\w'+-]+(?:\.[\w'+-]+)*)@((?:[\w-]+\.)*\w[\w-]{0,66})\.([a-z]{2,63}(?:\.[a-z]{2})?)$/i,
     hint: 'Please input data is email format.',
   },
   only_en: { pattern: /^[0-9A-Za-z]+$/, hint: 'English language only' },

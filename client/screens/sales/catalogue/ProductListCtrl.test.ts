@@ -53,7 +53,7 @@ it('asks for a failed page again, and adds none twice', async () => {
 })
 
 it('searches the pages that are still to come, until something fits or all are read', async () => {
-  screen.searchFor('tea')
+  screen.searchFor('Tea.')
   await expect.poll(() => names()).toEqual(['Tea'])
   expect(screen.state).toBe('ready')
   screen.searchFor('coffee')

@@ -36,7 +36,10 @@ export default class ProductListCtrl extends Screen {
 
   /** Only what is loaded is searched, so loading goes on until something fits. */
   get shown(): readonly ProductEntry[] {
-    const wanted = foldText(this.filter.trim())
+    // Phones end what is dictated with a full stop.
+    const wanted = foldText(this.filter)
+      .replace(/[.。\s]+$/, '')
+      .trim()
     const textOf = ({ name1, product }: ProductEntry) => (Number(this.search.type) === 2 ? product.prdt_code : name1)
     return wanted ? this.entries.filter((entry) => foldText(textOf(entry)).includes(wanted)) : this.entries
   }
