@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { ask, askYesOrNo } from './ask.ts'
 import { askBetween } from './askBetween.ts'
 import { findStored } from './findStored.ts'
@@ -9,6 +8,7 @@ import { type Sent, type UnansweredEntry, unansweredEntries } from './store/unan
 import { commonParts, loadParts, t } from './translations.ts'
 import { whileLoading } from './whileLoading.ts'
 import { whileSaving } from './whileSaving.ts'
+import { companyTime } from '../device/companyTime.ts'
 
 /** Milliseconds for which the service still knows what it has stored: an hour less than it really does. */
 const knownFor = 23 * 3_600_000
@@ -69,7 +69,7 @@ const named = '{{fields}}: {{text}}'
 
 /** "Tax Invoice INV-0012, 28/12/2026 17:42" and what is said of it. */
 const about = ({ title, at }: UnansweredEntry, text: string, number = '') => ({
-  fields: `${t(title)} ${number}`.trim() + dayjs(at).format(', DD/MM/YYYY HH:mm'),
+  fields: `${t(title)} ${number}`.trim() + companyTime.show(at).format(', DD/MM/YYYY HH:mm'),
   text: t(text),
 })
 

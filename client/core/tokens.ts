@@ -1,4 +1,5 @@
 import type { TokenReply } from '../../common/actions/access/stationSignIn.ts'
+import { companyTime } from '../device/companyTime.ts'
 import { config } from './config.ts'
 import { exchange, HttpFailure } from './http.ts'
 import { localDBService } from './localDBService.ts'
@@ -32,6 +33,7 @@ export async function keepTokens(place: string, company: number | string, reply:
   const token = `${company}:${reply.access_token}`
   await localDBService.saveBearerToken(token, reply.expires_in, place)
   await localDBService.setRefreshToken(`${company}:${reply.refresh_token}`, place)
+  if (!place) companyTime.learn(reply.company_time_zone)
   const { company_name: compName, company_currency: currency = root.currency } = reply
   if (compName) {
     await localDBService.renameCompany(Number(company), compName, currency)

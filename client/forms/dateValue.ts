@@ -2,13 +2,15 @@ import dayjs from 'dayjs'
 import { plainDigits } from '../../common/rules/plainDigits.ts'
 import { readShortThaiYear, readThaiYear } from '../../common/rules/readThaiYear.ts'
 import { splitYearFirst } from '../../common/rules/splitYearFirst.ts'
+import { companyTime } from '../device/companyTime.ts'
+import { today } from './dates.ts'
 
 /** What a date field holds; its display format decides. */
 export type DateKind = 'date' | 'time' | 'dateTime'
 
 /**
- * Date and time as they stand in the field, written "YYYY-MM-DD HH:mm:ss" without a zone. Times and dates are local;
- * a date with a time is UTC, so that everybody reads the same text for one point in time.
+ * Date and time as they stand in the field, written "YYYY-MM-DD HH:mm:ss" without a zone. Times and dates are the
+ * company's; a date with a time is UTC, so that everybody reads the same text for one point in time.
  */
 export type WallTime = string
 
@@ -31,7 +33,9 @@ export function readStored(value: unknown, kind: DateKind): WallTime | undefined
   }
   const point = dayjs(value)
   if (!point.isValid()) return undefined
-  return kind === 'dateTime' ? point.toISOString().slice(0, 19).replace('T', ' ') : point.format('YYYY-MM-DD HH:mm:ss')
+  return kind === 'dateTime'
+    ? point.toISOString().slice(0, 19).replace('T', ' ')
+    : companyTime.show(value).format('YYYY-MM-DD HH:mm:ss')
 }
 
 /** The form in which a record holds it: "YYYY-MM-DD", "HH:mm:ss", or ISO 8601 with Z. */
@@ -65,7 +69,7 @@ function readWall(text: string): WallTime | undefined {
     const found = pattern.exec(text.trim())
     if (!found) continue
     const parts = Object.fromEntries(order.map((name, at) => [name, found[at + 1]]))
-    const [YYYY, MM, DD] = parts.YYYY ? [parts.YYYY, parts.MM, parts.DD] : dayjs().format('YYYY-MM-DD').split('-')
+    const [YYYY, MM, DD] = parts.YYYY ? [parts.YYYY, parts.MM, parts.DD] : today().split('-')
     const wall = `${YYYY}-${MM}-${DD} ${parts.HH ?? '00'}:${parts.mm ?? '00'}:${parts.ss ?? '00'}`
     const point = new Date(`${wall.replace(' ', 'T')}Z`)
     return !Number.isNaN(point.getTime()) && point.toISOString().startsWith(wall.replace(' ', 'T')) ? wall : undefined
@@ -105,7 +109,7 @@ function completeDate(text: string, hints: YearHints): string {
 /** "27" is 2027, and "69" is 2026, by the Thai calendar. A year that may mean several stays as it is. */
 function fullYear(years: string, { shortYears }: YearHints = {}): string {
   const thai = shortYears === 'none' ? undefined : readShortThaiYear(years)
-  return thai ?? (shortYears || Math.abs(2000 + Number(years) - dayjs().year()) > 20 ? years : `20${years}`)
+  return thai ?? (shortYears || Math.abs(2000 + Number(years) - dayjs(today()).year()) > 20 ? years : `20${years}`)
 }
 
 /**
@@ -114,7 +118,7 @@ function fullYear(years: string, { shortYears }: YearHints = {}): string {
  */
 function nearYear(monthAndDay: string, { isPast, start }: YearHints): number {
   const begun = readStored(start, 'date')
-  const from = dayjs(begun)
+  const from = dayjs(begun ?? today())
   const ahead = dayjs(`${from.year()}-${monthAndDay}`).diff(from, 'day')
   if (begun) return from.year() + (ahead < -300 ? 1 : 0)
   return from.year() + (ahead > (isPast ? 31 : 300) ? -1 : ahead < -300 && !isPast ? 1 : 0)

@@ -1,7 +1,9 @@
 import dayjs from 'dayjs'
+import { todayIn } from '../../common/rules/businessDays.ts'
+import { companyTime } from '../device/companyTime.ts'
 
-/** The date that it is on this device. */
-export const today = (): string => dayjs().format('YYYY-MM-DD')
+/** The date that it is at the company, wherever this device is. */
+export const today = (): string => todayIn(companyTime.zone)
 
 /** A date field keeps what was typed into it, also when that is no date. */
 export const isDate = (value: unknown): value is string =>

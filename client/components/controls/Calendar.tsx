@@ -2,11 +2,12 @@ import '@mantine/dates/styles.css'
 import { DatePicker, type DatePickerProps } from '@mantine/dates'
 import dayjs from 'dayjs'
 import { t } from '../../core/translations.ts'
+import { today } from '../../forms/dates.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
 import styles from './Calendar.module.css'
 
 /** The calendar of all date controls: weeks from Monday, months and days in the display language. */
-export const Calendar = (props: DatePickerProps) => (
+export const Calendar = ({ getDayProps, ...props }: DatePickerProps) => (
   <DatePicker
     classNames={{
       day: styles.day,
@@ -19,6 +20,8 @@ export const Calendar = (props: DatePickerProps) => (
     monthLabelFormat={spokenFormat('MMMM YYYY')}
     firstDayOfWeek={1}
     highlightToday
+    // Abroad, this device's day may be another than the company's.
+    getDayProps={(date) => ({ ...getDayProps?.(date), 'data-today': date === today() || undefined })}
     ariaLabels={{
       nextMonth: t('Next'),
       previousMonth: t('Previous'),

@@ -3,6 +3,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { t } from '../../core/translations.ts'
+import { today } from '../../forms/dates.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { Calendar } from './Calendar.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
@@ -22,8 +23,8 @@ export interface CalendarOptions {
 export const KvCalendarPicker = observer(function KvCalendarPicker(props: FieldProps<CalendarOptions>) {
   const { options = {} } = props
   const control = useControl(props)
-  const [thisWeek] = useState(() => weekOf(dayjs()))
-  const [shown, setShown] = useState(() => dayjs(options.default).format('YYYY-MM-DD'))
+  const [thisWeek] = useState(() => weekOf(dayjs(today())))
+  const [shown, setShown] = useState(() => dayjs(options.default ?? today()).format('YYYY-MM-DD'))
   useStartValue(props, thisWeek)
   const [monday = '', sunday = ''] = Array.isArray(control.value) ? (control.value as string[]) : []
   const choose = (date: string | null) => date && !control.readOnly && control.change(weekOf(dayjs(date)))

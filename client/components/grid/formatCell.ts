@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
@@ -26,14 +26,14 @@ export function shownValue(row: Row, { colField, colTranslate }: GridColumn): un
   return colTranslate && typeof shown === 'string' ? t(shown) : shown
 }
 
-/** A date in local time. A business date is told as UTC midnight; it has no time zone and is never shifted. */
+/** A point in time by the company's clocks. A business date is told as UTC midnight; it has no time zone and is never shifted. */
 export function formatDate(value: unknown, format: string, isBusinessDate = false): string {
   if (value === null || value === undefined || value === '') return ''
   const text = `${value as string}`
   const isTime = /^\d{2}:\d{2}/.test(text)
   // Of any other text the library would guess a day.
   if (isBusinessDate && typeof value === 'string' && !isTime && !/^\d{4}-\d\d-\d\d/.test(text)) return text
-  const date = dayjs(
+  const date = companyTime.show(
     isTime ? `2000-01-01T${text}` : isBusinessDate ? text.replace(/T00:00:00(\.0+)?Z$/, '') : (value as string),
   )
   return date.isValid() ? date.format(spokenFormat(format)) : text

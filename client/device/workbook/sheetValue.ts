@@ -1,3 +1,5 @@
+import { companyTime } from '../companyTime.ts'
+
 /**
  * What a sheet's cell holds. A date is told by its UTC fields: sheets know no time zone.
  * Texts stay texts, whatever they begin with.
@@ -17,8 +19,7 @@ export function toSheetValue(value: unknown, kind?: 'number' | 'date' | 'datetim
   const isDay = text.includes('T') ? kind !== 'datetime' : kind === 'date' || kind === 'datetime'
   if (isDay && businessDate.test(text)) return new Date(`${text.slice(0, 10)}T00:00:00Z`)
   if (!pointInTime.test(text)) return text
-  const time = new Date(text)
-  return new Date(time.getTime() - time.getTimezoneOffset() * 60_000)
+  return companyTime.show(text).toDate()
 }
 
 const decimal = /^-?\d{1,15}(\.\d+)?$/

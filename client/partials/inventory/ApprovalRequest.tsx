@@ -1,9 +1,9 @@
 import { Button } from '@mantine/core'
-import dayjs from 'dayjs'
 import { observer } from 'mobx-react-lite'
 import { Hint } from '../../components/Hint.tsx'
 import { PageHeading } from '../../components/PageHeading.tsx'
 import { t } from '../../core/translations.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import type ApprovalRequestCtrl from '../../screens/sales/ApprovalRequestCtrl.ts'
 import styles from './ApprovalRequest.module.css'
 import { FactList } from './FactList.tsx'
@@ -20,7 +20,7 @@ export default observer(function ApprovalRequest({ screen }: { screen: ApprovalR
               facts={[
                 [`${t('Type')} :`, t(request.req_remark)],
                 [`${t('From')} :`, request.user_login_name],
-                [`${t('Req Date/Time')} :`, dayjs(request.req_start_datetime).format('YYYY-MM-DD HH:mm:ss')],
+                [`${t('Req Date/Time')} :`, companyTime.show(request.req_start_datetime).format('YYYY-MM-DD HH:mm:ss')],
                 [`${t('Desc.')} :`, <strong key="text">{request.req_desc}</strong>],
               ]}
             />

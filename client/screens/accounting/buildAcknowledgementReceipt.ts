@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import type { StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
 import { formatNumber } from '../../core/numbers.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import { cutText } from '../../device/printers/cutText.ts'
 import type { ReceiptJob, ReceiptLine } from '../../device/printers/ReceiptPrinter.ts'
 
@@ -55,7 +55,7 @@ export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' |
     ].map((text) => left(text)),
     ...(feeds ? [{ feed: 1 }] : []),
     left(`Salesman: ${receipt.user_login_name ?? '-'}`),
-    left(dayjs().format('YYYY-MM-DD hh:mm a')),
+    left(companyTime.show().format('YYYY-MM-DD hh:mm a')),
     left(`Transaction No: ${receipt.ra_post_ref ?? receipt.ra_no}`, 4),
     ...(feeds ? [] : [{ feed: 3 }]),
   ]

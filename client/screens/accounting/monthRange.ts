@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { today } from '../../forms/dates.ts'
 import { dateField } from './fields.ts'
 
 /** The two dates of a search, neither of which can pass the other. */
@@ -9,6 +10,6 @@ export const rangeFields = [
 
 /** Their values for the present month. */
 export const monthRange = () => ({
-  date_from: dayjs().startOf('month').format('YYYY-MM-DD'),
-  date_to: dayjs().endOf('month').format('YYYY-MM-DD'),
+  date_from: dayjs(today()).startOf('month').format('YYYY-MM-DD'),
+  date_to: dayjs(today()).endOf('month').format('YYYY-MM-DD'),
 })

@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { notices } from '../../core/notices.ts'
 import type { ScreenClass } from '../../core/registry.ts'
@@ -201,6 +201,18 @@ describe('an empty form', () => {
     [CashBookCtrl, 'accounts', '/Accounting/Transaction/CashBook', 'trans_date', undefined],
     [DocumentEntryCtrl, 'sales', '/Inventory/Transaction/SalesOrder', 'hd_trandate', 'SalesOrder'],
   ] as const
+
+  it.each(forms)(
+    'that is opened abroad bears the day that it is at home: %o',
+    async (Ctrl, login, path, field, member) => {
+      vi.stubEnv('TZ', 'America/Vancouver')
+      onTestFinished(() => void vi.unstubAllEnvs())
+      await real.signIn(login)
+      vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-31T20:00') })
+      const screen: any = await open(Ctrl as ScreenClass, path, {}, { member })
+      expect((screen.header ?? screen.row)[field]).toBe('2027-01-01')
+    },
+  )
 
   it.each(forms)('that stood open overnight bears the day, unless its user has chosen one: %o', async (...form) => {
     const [Ctrl, login, path, field, member] = form

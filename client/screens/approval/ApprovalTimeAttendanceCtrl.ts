@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { type BoardPlace, ExtendedTimeAttendance } from '../../../common/actions/approval/timeAttendanceBoard.ts'
 import { ExtNotificationEvent } from '../../../common/actions/notifications/notificationEvent.ts'
 import type { CheckField } from '../../../common/rules/sheetPairs.ts'
@@ -98,11 +97,11 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
     })
   }
 
-  async #decide(type: keyof typeof outcomes, { time_id, time_version, times, hours, timeZone }: TimeCard) {
+  async #decide(type: keyof typeof outcomes, { time_id, time_version, times, hours }: TimeCard) {
     const [success, failed] = outcomes[type]
     try {
       const data = { time_id, time_version, ...times, ...hours }
-      const reply = await whileSaving(() => board.approvalTimeAttendance({ type, timeZone, data }))
+      const reply = await whileSaving(() => board.approvalTimeAttendance({ type, data }))
       if (!reply.data) return notyHelper.notify(t(failed), 'error')
     } catch (failure) {
       const { status = 0 } = failure instanceof HttpFailure ? failure : {}
@@ -150,7 +149,6 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
 
 async function fetchPage(place: BoardPlace | undefined) {
   const { data, companyZone, next } = await board.getTimeAttendance({
-    timeZone: dayjs().format('Z'),
     asBase64: 1,
     ...place,
   })

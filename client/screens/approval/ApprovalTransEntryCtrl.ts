@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { ExtendedUser } from '../../../common/actions/access/user.ts'
 import {
   ApprovalRequest,
@@ -19,6 +18,7 @@ import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
@@ -124,7 +124,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
     this.isApprove = !isWaiting(header.aprq_approval_status) || stored.isLevelApproved
     this.rejectMessages = stored.reject.map((one) => ({
       message: one.reject_message,
-      date: dayjs(one.reject_sys_last_mod_date).format(spokenFormat('MMM D, YYYY')),
+      date: companyTime.show(one.reject_sys_last_mod_date).format(spokenFormat('MMM D, YYYY')),
     }))
     // An approver who came by the bell goes back to his own list too.
     if (!isCreator) root.pageBack = { path: approverListings[this.baseRoutePath] }

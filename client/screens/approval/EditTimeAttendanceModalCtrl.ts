@@ -30,9 +30,9 @@ export default class EditTimeAttendanceModalCtrl extends ApprovalScreen {
   }
 
   override async open(): Promise<void> {
-    const { time_id, timeZone } = this.card
+    const { time_id } = this.card
     await this.attempt(async () => {
-      const { data } = await resource(ExtendedTimeAttendance).getTimeAttendanceById({ time_id, timeZone })
+      const { data } = await resource(ExtendedTimeAttendance).getTimeAttendanceById({ time_id })
       this.candidates = { start: data.prevDateData, end: data.nextDateData }
     })
   }

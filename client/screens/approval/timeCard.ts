@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import {
   noRecord,
   type WaitingEmployee,
@@ -26,9 +25,7 @@ export interface TimeCard {
   emp_name: string
   /** "YYYY-MM-DD". */
   day: string
-  /** The device's offset on that day, in which the times are written. */
-  timeZone: string
-  /** Zone of the plan's times. */
+  /** Zone in which the times are written, those of the plan too. */
   companyZone: string
   /** "YYYY-MM-DD HH:mm", or "No record". */
   times: Record<CheckField, string>
@@ -52,7 +49,6 @@ export const buildCards = (employees: readonly WaitingEmployee[], companyZone: s
   )
 
 function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Plan | null, companyZone: string) {
-  const timeZone = dayjs(sheet.time_checkdate).hour(12).format('Z')
   const planned = (kind: PairKind) => pairs.filter((pair) => pair.kind === kind && schedule?.[pair.planned[0]]).length
   const hasTwoWeeks = employee.emp_workpattern_day && employee.emp_workpattern_day2
   const card = {
@@ -61,7 +57,6 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
     emp_code: employee.emp_code,
     emp_name: [employee.emp_firstname, employee.emp_lastname].filter(Boolean).join(' '),
     day: sheet.time_checkdate,
-    timeZone,
     companyZone,
     times: {},
     rest: { time_rest_checkin: sheet.time_rest_checkin, time_rest_checkout: sheet.time_rest_checkout },
@@ -73,7 +68,7 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
   for (const field of checkFields) {
     const instant = Date.parse(sheet[field])
     const picture = sheet[field.replace(/check(in|out)/, 'picture_$1') as 'time_picture_in']
-    card.times[field] = instant > 0 ? minuteAt(timeZone, instant) : noRecord
+    card.times[field] = instant > 0 ? minuteAt(companyZone, instant) : noRecord
     if (typeof picture === 'string' && instant > 0)
       card.pictures[card.times[field]] = `data:image/jpg;base64,${picture}`
   }
@@ -84,8 +79,8 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
 }
 
 /** Works a card's hours out from its times as its sheet would store them. */
-export function recalculate({ times, rest, hours, schedule, timeZone, companyZone }: TimeCard): void {
-  const instants = Object.fromEntries(checkFields.map((field) => [field, instantOfMinute(timeZone, times[field])]))
+export function recalculate({ times, rest, hours, schedule, companyZone }: TimeCard): void {
+  const instants = Object.fromEntries(checkFields.map((field) => [field, instantOfMinute(companyZone, times[field])]))
   for (const [field, value] of Object.entries(sheetHours({ ...instants, ...rest }, schedule, companyZone)))
     hours[field as HoursField] = showHours(value)
 }

@@ -1,8 +1,8 @@
-import dayjs from 'dayjs'
 import type { MapTiles } from '../../../common/actions/hranalytics/analyses.ts'
 import type { CheckIn, CheckInPlace, ReportedEmployee } from '../../../common/actions/hranalytics/reportRows.ts'
 import { employeeDisplayName } from '../../../common/rules/employeeNames.ts'
 import { t } from '../../core/translations.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../forms/employeeItem.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
@@ -14,14 +14,15 @@ import { titlesOf } from '../../forms/employeeTitles.ts'
 import { type MapCenter, MapMarker, OLMap, zoomLimits } from './OLMap.ts'
 import { readCheckList } from './readCheckList.ts'
 import { type ReportTable } from './reportTable.ts'
-import { branchField, departmentField, deviceZone, employeesField, keysOf, thisDay } from './searchFields.ts'
+import { branchField, departmentField, employeesField, keysOf, thisDay } from './searchFields.ts'
 
 const keyOf = (place: CheckInPlace) =>
   [place.time_checkin_location, place.time_checkin_lat, place.time_checkin_lon].join()
 const toItem = (employee: ReportedEmployee) =>
   toEmployeeItem(employee, (named) => `${named.emp_code}: ${employeeDisplayName(named)}`)
 
-const timeOf = ({ time_checkin }: CheckIn): string => dayjs(time_checkin).format(spokenFormat('MMM D, YYYY HH:mm'))
+const timeOf = ({ time_checkin }: CheckIn): string =>
+  companyTime.show(time_checkin).format(spokenFormat('MMM D, YYYY HH:mm'))
 
 /** Where people checked in, on a map. */
 export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
@@ -120,7 +121,6 @@ export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
         branchId: keysOf(branchId),
         departmentId: keysOf(departmentId),
         employeeIds: keysOf(employeeIds),
-        timeZone: deviceZone(),
       }),
     )
     if (!reply) return

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import {
   endOfList,
   ExtendedFaceWarning,
@@ -13,6 +12,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import { toPictureUrl } from '../attendance/clocks/clockPictures.ts'
 import { AnalysisScreen } from './AnalysisScreen.ts'
 import type FaceWarningReportCtrl from './FaceWarningReportCtrl.ts'
@@ -42,7 +42,7 @@ export default class FaceWarningReportModalCtrl extends AnalysisScreen {
   }
 
   get rawTimeClock(): string {
-    return dayjs(this.warning.raw_datetime).format('YYYY-MM-DD HH:mm')
+    return companyTime.show(this.warning.raw_datetime).format('YYYY-MM-DD HH:mm')
   }
 
   prev(): Promise<void> {

@@ -1,5 +1,6 @@
 import type { RawClockRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import { t } from '../../core/translations.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import { timeStampFormat } from '../../forms/timeStampFormat.ts'
 import { instantOf } from '../attendance/clocks/clockRecord.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
@@ -25,11 +26,11 @@ export default class MyTimeClockHistoryCtrl extends RawClockScreen {
   /** Each local day with the time from its first clock to its last. */
   get groupByDate(): ReportTable {
     const columns: Column<RawClockRow>[] = [
-      { text: t('Raw Time'), width: 90, cell: (row) => ({ text: instantOf(row).format('HH:mm') }) },
+      { text: t('Raw Time'), width: 90, cell: (row) => ({ text: companyTime.show(instantOf(row)).format('HH:mm') }) },
       { text: t('Clock Type'), width: 170, cell: (row) => ({ text: t(row.clock_type ?? '') }) },
       { text: t('Picture'), width: 70, align: 'center', cell: (row) => this.pictureCell(row) },
     ]
-    const days = groupRows(this.clocks ?? [], (row) => instantOf(row).format('DD/MM/YYYY'))
+    const days = groupRows(this.clocks ?? [], (row) => companyTime.show(instantOf(row)).format('DD/MM/YYYY'))
     const lines = days.flatMap(([date, rows]): Line[] => {
       const sum = timeStampFormat.momentTimeDiff(instantOf(rows[0]!), instantOf(rows.at(-1)!))
       return [

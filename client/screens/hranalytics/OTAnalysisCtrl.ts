@@ -5,15 +5,7 @@ import { refuse } from '../../forms/validation.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
 import { analyses, AnalysisScreen } from './AnalysisScreen.ts'
 import type { ApprovalStatus } from './overtimeFigures.ts'
-import {
-  activeBranches,
-  branchField,
-  choiceField,
-  departmentField,
-  deviceZone,
-  keysOf,
-  thisMonth,
-} from './searchFields.ts'
+import { activeBranches, branchField, choiceField, departmentField, keysOf, thisMonth } from './searchFields.ts'
 
 const statuses = [
   ['All', 'Approved / Pending'],
@@ -60,12 +52,12 @@ export default class OTAnalysisCtrl extends AnalysisScreen {
     const { searches } = this
     if (!this.hasFilled(searches, 'dateFrom', 'dateTo') || !namesPlace(searches, 'branchId', 'departmentId')) return
     const { dateFrom, dateTo } = searches
-    const period = { dateFrom, dateTo, timeZone: deviceZone() }
+    const period = { dateFrom, dateTo }
     this.timesheets = (await this.ask('rows', () => this.fetch(period)))?.data ?? this.timesheets
   }
 
   /** The department goes by its own key, not by a list of its people: that would lose those who have left. */
-  protected fetch(period: { dateFrom: string; dateTo: string; timeZone: string }) {
+  protected fetch(period: { dateFrom: string; dateTo: string }) {
     const { branchId, departmentId } = this.searches
     const places = { branchId: keysOf(branchId || this.managed), departmentId: keysOf(departmentId) }
     return analyses.getOTAnalysis({ ...period, ...places, ...this.reach })

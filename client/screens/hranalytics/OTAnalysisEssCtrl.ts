@@ -8,7 +8,7 @@ export default class OTAnalysisEssCtrl extends OTAnalysisCtrl {
     return []
   }
 
-  protected override fetch(period: { dateFrom: string; dateTo: string; timeZone: string }) {
+  protected override fetch(period: { dateFrom: string; dateTo: string }) {
     return analyses.getOTAnalysisEss({ ...period, deptId: keysOf(this.searches.departmentId) })
   }
 }

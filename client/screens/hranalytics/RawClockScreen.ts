@@ -9,7 +9,6 @@ import { toPictureUrl } from '../attendance/clocks/clockPictures.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { AnalysisScreen } from './AnalysisScreen.ts'
 import type { Cell } from './reportTable.ts'
-import { deviceZone } from './searchFields.ts'
 
 type Request = ActionInput<typeof ReportTimeSheet.getRawTimeSheets>
 
@@ -28,7 +27,7 @@ export abstract class RawClockScreen extends AnalysisScreen {
       isDate(date) ? date : today(),
     )
     const reply = await this.ask('rows', async () =>
-      resource(ReportTimeSheet).getRawTimeSheets({ dateFrom, dateTo, timeZone: deviceZone(), ...(await narrow()) }),
+      resource(ReportTimeSheet).getRawTimeSheets({ dateFrom, dateTo, ...(await narrow()) }),
     )
     if (reply) this.clocks = reply.data
   }

@@ -1,5 +1,6 @@
 import type { RawClockRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import { t } from '../../core/translations.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
@@ -73,8 +74,8 @@ export default class RawTimesheetReportCtrl extends RawClockScreen {
   /** Each employee's clocks in local time. */
   get emplist(): ReportTable {
     const columns: Column<RawClockRow>[] = [
-      column('Date', 104, (row) => instantOf(row).format(spokenFormat('MMM DD, YYYY'))),
-      column('Time', 76, (row) => instantOf(row).format('HH:mm:ss')),
+      column('Date', 104, (row) => companyTime.show(instantOf(row)).format(spokenFormat('MMM DD, YYYY'))),
+      column('Time', 76, (row) => companyTime.show(instantOf(row)).format('HH:mm:ss')),
       { text: t('Picture'), width: 64, align: 'center', cell: (row) => this.pictureCell(row) },
       typeColumn('Clock Type'),
       placeColumn(),
@@ -94,8 +95,8 @@ export default class RawTimesheetReportCtrl extends RawClockScreen {
       column('Employee Code', 0, (row) => row.emp_code),
       column('Firstname', 0, (row) => row.emp_firstname),
       column('Lastname', 0, (row) => row.emp_lastname),
-      column('Date', 0, (row) => instantOf(row).format(spokenFormat('DD MMM YYYY'))),
-      column('Time', 0, (row) => instantOf(row).format('HH:mm:ss')),
+      column('Date', 0, (row) => companyTime.show(instantOf(row)).format(spokenFormat('DD MMM YYYY'))),
+      column('Time', 0, (row) => companyTime.show(instantOf(row)).format('HH:mm:ss')),
       ...(this.isByBranch
         ? [column('Branch', 0, (row) => row.emp_branch), placeColumn()]
         : [placeColumn(), stationColumn()]),

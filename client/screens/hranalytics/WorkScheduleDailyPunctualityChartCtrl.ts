@@ -12,7 +12,6 @@ import {
   activeEmployees,
   branchField,
   departmentField,
-  deviceZone,
   employeesField,
   keysOf,
 } from './searchFields.ts'
@@ -63,7 +62,7 @@ export default class WorkScheduleDailyPunctualityChartCtrl extends PunctualityTa
       departmentId: keysOf(departmentId),
       // Only those chosen by name: the list of a department lacks who has left it, and the answer adds them.
       employees: keysOf(employee),
-      ...(this.isByBranch && { ...this.reach, timeZone: deviceZone() }),
+      ...(this.isByBranch && this.reach),
     }
     await this.show(() => analyses.getDailyPunctuality(request), { isWhole: !this.isByBranch, isListing: true })
   }

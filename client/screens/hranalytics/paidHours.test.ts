@@ -253,9 +253,6 @@ describe.each([
     const shown = readLines(clocks.emplist).slice(1)
     const exported = readLines(clocks.rawdata).map((line) => line.split('|').slice(3, 5))
     expect(exported.map(([, time]) => time)).toEqual(shown.map((line) => line.split('|')[1]))
-    const isHome = zone === 'Asia/Kuala_Lumpur'
-    expect(exported.find(([, time]) => time!.endsWith(':11:00'))).toEqual(
-      isHome ? ['04 Mar 2024', '09:11:00'] : ['03 Mar 2024', '20:11:00'],
-    )
+    expect(exported.find(([, time]) => time!.endsWith(':11:00'))).toEqual(['04 Mar 2024', '09:11:00'])
   })
 })

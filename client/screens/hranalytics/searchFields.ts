@@ -1,15 +1,16 @@
 import dayjs from 'dayjs'
+import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
 import { branchOptions, departmentOptions, employeeOptions } from '../../forms/personnelOptions.ts'
 import { columnOf } from '../attendance/schedules/lookUps.ts'
 
 const asDay = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
 
-export const thisDay = () => ({ dateFrom: asDay(dayjs()), dateTo: asDay(dayjs()) })
-export const thisMonth = () => ({ dateFrom: asDay(dayjs().startOf('month')), dateTo: asDay(dayjs().endOf('month')) })
-
-/** The device's offset from UTC, e.g. "+07:00". */
-export const deviceZone = (): string => dayjs().format('Z')
+export const thisDay = () => ({ dateFrom: today(), dateTo: today() })
+export const thisMonth = () => ({
+  dateFrom: asDay(dayjs(today()).startOf('month')),
+  dateTo: asDay(dayjs(today()).endOf('month')),
+})
 
 /** The keys that a select list holds, whether it takes one or several. */
 export const keysOf = (chosen: number | readonly number[] | null | undefined): number[] => [chosen || []].flat()

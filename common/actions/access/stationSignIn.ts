@@ -11,6 +11,8 @@ export interface TokenReply {
   company_name?: string
   /** What stands before its prices, such as "RM". */
   company_currency?: string
+  /** By whose clocks its days begin, such as "Asia/Kuala_Lumpur". */
+  company_time_zone?: string
   /** Proves this device when it reads or writes its backup; phones get one at sign-in. */
   device_secret?: string
 }

@@ -60,7 +60,7 @@ export async function signStationIn({ db, session }: Call): Promise<TokenReply> 
 }
 
 /**
- * Keeps the hashes of new tokens. Name and currency are read anew: whoever has just changed the company asks for tokens to
+ * Keeps the hashes of new tokens. Name, currency and time zone are read anew: whoever has just changed the company asks for tokens to
  * learn them.
  */
 async function store(
@@ -71,16 +71,18 @@ async function store(
   access: string,
   refresh: string,
   isStation = false,
-): Promise<Pick<TokenReply, 'company_name' | 'company_currency'>> {
-  const stored = await db.row<{ company_name: string; country: string | null }>(sql`
+): Promise<Pick<TokenReply, 'company_name' | 'company_currency' | 'company_time_zone'>> {
+  const stored = await db.row<{ company_name: string; company_time_zone: string; country: string | null }>(sql`
     insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh,
       tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date, tkn_is_station)
     values (${userNo}, ${family}, ${hashToken(access)}, ${hashToken(refresh)},
       now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day',
       ${Number(isStation)})
     returning (select name from kestrova.companies where id = ${id}) as company_name,
+      (select time_zone from kestrova.companies where id = ${id}) as company_time_zone,
       (select cnty_code from companymst join countrymst on cnty_no = comp_country where comp_id = 1) as country`)
-  return { company_name: stored!.company_name, company_currency: currencySign(stored!.country, timeZone) }
+  const { company_name, company_time_zone, country } = stored!
+  return { company_name, company_time_zone, company_currency: currencySign(country, timeZone) }
 }
 
 /**

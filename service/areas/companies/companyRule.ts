@@ -25,7 +25,8 @@ export const companyRule: SavingRule = {
   async follow(call, after, before) {
     await neededRules.Company!.follow!(call, after, before)
     if (before?.comp_id !== 1) return
-    if (['comp_name', 'comp_country'].some((field) => after?.[field] !== before[field])) await renewOthers(call)
+    if (['comp_name', 'comp_country', 'comp_time_zone'].some((field) => after?.[field] !== before[field]))
+      await renewOthers(call)
     if (!(await relistCompany(call.db, call.session.company))) return
     forgetSessions(call.db, call.session.company)
     await refileUndecided(call)

@@ -131,8 +131,8 @@ test('A renamed company has its new name at the sign-in, and no demo is made in 
   const phone = await signedIn()
   expect(phone.company_currency).toBe('RM')
   const thailand = await numberOf(admin, 'Country', 'cnty_no', { cnty_code: 'TH' })
-  await admin.put('/api/Company/1', { comp_name: 'Kestrova Handel', comp_country: thailand })
-  const moved = { company_name: 'Kestrova Handel', company_currency: '฿' }
+  await admin.put('/api/Company/1', { comp_name: 'Kestrova Handel', comp_country: thailand, comp_time_zone: 'Bangkok' })
+  const moved = { company_name: 'Kestrova Handel', company_currency: '฿', company_time_zone: 'Asia/Bangkok' }
   expect(await signedIn()).toMatchObject(moved)
   // Who is signed in elsewhere is sent for new tokens by his next call.
   expect((await tested.callerOf(1, phone.access_token).get('/api/MyProfile/')).status).toBe(401)

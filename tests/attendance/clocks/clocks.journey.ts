@@ -346,22 +346,24 @@ test('HR in New York corrects a night shift from its clocks', async () => {
   await page.getByRole('textbox', { name: 'Date From' }).fill('14/01/2025')
   await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
   await page
-    .getByRole('row', { name: /14\/01\/2025 14\/01\/2025 08:55/ })
+    .getByRole('row', { name: /14\/01\/2025 14\/01\/2025 21:55/ })
     .getByRole('button', { name: 'Edit' })
     .click()
 
   const card = page.getByRole('dialog', { name: 'Time Attendance Adjustment' })
-  await card.getByRole('button', { name: '17:04' }).click()
-  await card.getByRole('img', { name: '17:04' }).waitFor()
-  await card.getByRole('textbox', { name: 'Clock-Out' }).fill('08:00')
+  await card.getByRole('button', { name: '06:04' }).click()
+  await card.getByRole('img', { name: '06:04' }).waitFor()
+  await card.getByRole('button', { name: 'Recorded clocks: Clock-Out' }).click()
+  await page.getByRole('menuitem', { name: '21:55' }).click()
+  await card.getByRole('textbox', { name: 'Clock-Out' }).fill('21:00')
   await card.getByRole('button', { name: 'SUBMIT' }).click()
   await page.getByText('The clock-out is before the clock-in.').click()
   await card.getByRole('button', { name: 'Recorded clocks: Clock-Out' }).click()
-  await page.getByRole('menuitem', { name: '17:04' }).click()
+  await page.getByRole('menuitem', { name: '06:04' }).click()
   expect(await card.getByRole('textbox', { name: 'Total Time' }).inputValue()).toBe('07:45')
   expect(await findBarriers(page)).toEqual([])
   await card.getByRole('button', { name: 'SUBMIT' }).click()
-  await page.getByRole('cell', { name: '14/01/2025 17:04' }).waitFor()
+  await page.getByRole('cell', { name: '15/01/2025 06:04' }).waitFor()
   expect(await inCompany('select * from own.thp_timesheet where time_empid = $1', [employee])).toMatchObject([
     {
       time_checkin_last_mod_by: null,

@@ -1,6 +1,5 @@
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { ExtendedEmployee, type StationEmployee } from '../../../../common/actions/attendance/clocks/employee.ts'
-import dayjs from 'dayjs'
 import type { ClockRecord, ClockResult, ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { plainCode, readingsOf, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
 import { notyHelper } from '../../../core/notices.ts'
@@ -9,6 +8,7 @@ import { entityResource, resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { localDBService } from '../../../core/localDBService.ts'
 import { t } from '../../../core/translations.ts'
+import { companyTime } from '../../../device/companyTime.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { titlesOf } from '../../../forms/employeeTitles.ts'
@@ -109,7 +109,7 @@ export abstract class StationScreen extends Screen {
   /** The clocks that nobody was found for, each by its code and time. */
   get unknownClocks(): string[] {
     return this.unknown.map(({ data: { emp_code, datetime } }) => {
-      const at = dayjs(datetime?.replace(' ', 'T').replace(/Z?$/, 'Z'))
+      const at = companyTime.show(datetime?.replace(' ', 'T').replace(/Z?$/, 'Z'))
       return `${emp_code || t('QR Code')} (${at.isValid() ? at.format('DD/MM/YYYY HH:mm') : '?'})`
     })
   }

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { notices, notyHelper } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { observeScreen } from '../../../core/screen.ts'
@@ -36,6 +36,28 @@ it('two correct a sheet side by side, but the later of one time must open it aga
   expect((await open()).ts).toMatchObject({
     time_checkin: second.ts.time_checkin,
     time_checkout: first.ts.time_checkout,
+  })
+})
+
+it('a manager abroad reads and corrects what the clock at home showed', async () => {
+  vi.stubEnv('TZ', 'Asia/Bangkok')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const hr = await real.test.signIn('hr')
+  await real.signIn('hr')
+  const { code } = await addTeam(hr, [{}])
+  const clocktimes = ['09:25', '18:00'].map((time) => ({
+    data: { emp_code: `${code}-1`, datetime: `2025-03-03T${time}+08:00` },
+  }))
+  const { body } = await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+  root.viewParams = { time_id: body.clocktimes[0].data.time_id }
+  const card = await open()
+  expect(card.ts).toMatchObject({ time_checkin: '09:25:00', time_checkout: '18:00:00' })
+  card.ts.time_checkin = '09:05:00'
+  await card.submit()
+  const { data } = (await hr.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment', root.viewParams)).body
+  expect(data.TimeSheet).toMatchObject({
+    time_checkin: '2025-03-03T01:05:00.000Z',
+    time_checkout: '2025-03-03T10:00:00.000Z',
   })
 })
 

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import {
   ExtendedTimeAttendance,
   type TimeAttendanceAdjustment,
@@ -24,7 +23,7 @@ import { toPictureUrl } from './clockPictures.ts'
 import { instantOf } from './clockRecord.ts'
 import type TimeAttendanceAdjustmentCtrl from './TimeAttendanceAdjustmentCtrl.ts'
 
-/** A clock of the day as this device's wall clock showed it. */
+/** A clock of the day as the company's clocks showed it. */
 export interface RawTime {
   date: string
   time: string
@@ -43,8 +42,6 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   /** The times being edited, and what they were. */
   readonly ts: Adjustment = {}
   asRead: Adjustment = {}
-  /** This device's offset on the sheet's day; all times are shown and sent in it. */
-  #timeZone = ''
   #companyZone = ''
 
   get isReadOnly(): boolean {
@@ -78,14 +75,13 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const asked = resource(ExtendedTimeAttendance).getTimeAttendanceAdjustment({ time_id: Number(this.row.time_id) })
     const { raws, data, companyZone } = (await whileLoading(() => asked)) as TimeAttendanceAdjustment
     this.#companyZone = companyZone
-    this.#timeZone = dayjs(`${data.TimeSheet.time_checkdate}T12:00`).format('Z')
     this.rawTimes = raws.map((raw) => ({
-      ...wallAt(this.#timeZone, instantOf(raw).valueOf()),
+      ...wallAt(this.#companyZone, Date.parse(instantOf(raw))),
       picture: raw.picture ? toPictureUrl(raw.picture) : undefined,
     }))
     for (const field of checkFields) {
       const instant = data.TimeSheet[field]
-      this.choose(field, instant ? wallAt(this.#timeZone, Date.parse(instant)) : undefined)
+      this.choose(field, instant ? wallAt(this.#companyZone, Date.parse(instant)) : undefined)
     }
     this.asRead = { ...this.ts }
     this.data = data
@@ -102,13 +98,13 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const isReadable = checkFields.every((field) => /^(\d\d:\d\d:\d\d)?$/.test(this.ts[field] ?? ''))
     if (!this.data || !isReadable) return {}
     const { TimeSheet, WorkSchedule } = this.data
-    return readAdjustedTimes(this.ts, TimeSheet, WorkSchedule, this.#timeZone, this.#companyZone)
+    return readAdjustedTimes(this.ts, TimeSheet, WorkSchedule, this.#companyZone, this.#companyZone)
   }
 
   /** The date that a time lies on. */
   dateOf(field: CheckField): string | undefined {
     const instant = this.instants[field]
-    return instant ? wallAt(this.#timeZone, Date.parse(instant)).date : undefined
+    return instant ? wallAt(this.#companyZone, Date.parse(instant)).date : undefined
   }
 
   /** The sheet as it would be stored. Its hours are worked out anew once a time has changed. */
@@ -134,7 +130,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const sheet = this.#sheet
     const { TimeSheet, WorkSchedule } = this.data
     const periods = pairPeriods(sheet, WorkSchedule, this.#companyZone)
-    const show = (at: number) => (Number.isNaN(at) ? '?' : wallAt(this.#timeZone, at).time.slice(0, 5))
+    const show = (at: number) => (Number.isNaN(at) ? '?' : wallAt(this.#companyZone, at).time.slice(0, 5))
     return pairs.flatMap((pair, place) => {
       const { start, end } = periods[place]!
       // One that was taken away can be given again.
@@ -154,7 +150,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const sent = changed.flatMap((field) => [field, dateFieldOf(field)]).map((name) => [name, this.ts[name]])
     const ts = { ...Object.fromEntries(sent), time_id: TimeSheet.time_id }
     const seen = Object.fromEntries(changed.map((field) => [field, TimeSheet[field]]))
-    const adjustment = { ts, seen, ws: WorkSchedule, timeZone: this.#timeZone }
+    const adjustment = { ts, seen, ws: WorkSchedule }
     try {
       const send = (answers: string) => {
         const sent = { ...adjustment, answers }

@@ -1,7 +1,7 @@
-import dayjs from 'dayjs'
 import { modalHelper } from '../../../core/modals.ts'
 import { root } from '../../../core/root.ts'
 import { Screen } from '../../../core/screen.ts'
+import { today } from '../../../forms/dates.ts'
 import type { ColumnDefinition, GridColumn } from '../../../forms/definitions.ts'
 import { openListing } from '../../../forms/openListing.ts'
 import { employeeOptions } from '../../../forms/personnelOptions.ts'
@@ -70,8 +70,7 @@ export default class TimeAttendanceAdjustmentCtrl extends Screen {
     await openListing(this, { part: ['Employee', 'WorkSchedule', 'TimeSheet', 'TimeAttendance'] }, (grid) => {
       // The first list is that of all days; the panel then offers today.
       const listing = grid.search({})
-      const today = dayjs().format('YYYY-MM-DD')
-      Object.assign(grid.searchFields, { dateFrom: today, dateTo: today })
+      Object.assign(grid.searchFields, { dateFrom: today(), dateTo: today() })
       return listing
     })
   }

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import encodeQR from 'qr'
 import { clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { decodeSegment, encodeSegment, readClockCode, writeClockCode } from '../../../../common/rules/clockCodes.ts'
@@ -79,7 +80,7 @@ export default class TimeAttendanceQRCtrl extends Screen {
       )
       if (!result) return refuse(msg, 'warning')
       if (result.data.empExist !== 1) return refuse("This user doesn't map with employee")
-      const times = (result.rawTimeSheetsData ?? []).map((clock) => instantOf(clock).format('hh:mm A.'))
+      const times = (result.rawTimeSheetsData ?? []).map((clock) => dayjs(instantOf(clock)).format('hh:mm A.'))
       this.clockResult = { lastClock: times[0] ?? '', clockHistory: times.slice(1) }
       notyHelper.notify(t('SCAN_SUCCESS'), 'success')
     } catch (failure) {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type { ClockRecord, RawClock } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { decodeSegment } from '../../../../common/rules/clockCodes.ts'
@@ -32,6 +31,6 @@ export function readPhoneCode([location_id, time, token, latitude = '0', longitu
 /** The present as records and the device's stores write it. */
 export const utcNow = (): string => new Date(rightTime.now()).toISOString().slice(0, 19).replace('T', ' ')
 
-/** When a raw clock was made. */
-export const instantOf = ({ clock_date, clock_time }: Omit<RawClock, 'clock_empid'>): dayjs.Dayjs =>
-  dayjs(`${clock_date.slice(0, 10)}T${clock_time}Z`)
+/** When a raw clock was made, as ISO text. */
+export const instantOf = ({ clock_date, clock_time }: Omit<RawClock, 'clock_empid'>): string =>
+  `${clock_date.slice(0, 10)}T${clock_time}Z`

@@ -169,7 +169,7 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
   #generate(ids: readonly number[]) {
     const { deptId, dateFrom, dateTo } = this.values
     const { id, conditions } = this.#period()
-    const now = dayjs()
+    const now = dayjs(today())
     const data = {
       deptId,
       supEmpId: null,
