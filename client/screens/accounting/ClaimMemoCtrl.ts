@@ -19,7 +19,7 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   decimals = { amount: 2, quantity: 2 }
   protected readonly typeSlide = 'ClaimMemo'
   protected override readonly typeField = 'claim_type_name'
-  /** Unit and price of the pieces that "Quantity" counts; each price when they are from several invoices. */
+  /** Unit and price of the pieces that "Quantity" counts; of several invoices the lowest and the highest. */
   piece = ''
   /** The goods whose terms were asked for last. */
   #asked: object | undefined
@@ -135,14 +135,12 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   }
 }
 
-/** "TIN, 4.40" or "TIN, 4.40 / 4.10"; a piece out of a crate may cost a fraction of a cent. */
-const nameOfPiece = (unit: unknown, prices: readonly unknown[]) => {
-  const shown = prices.map((price) =>
-    Number(price)
-      .toFixed(4)
-      .replace(/0{1,2}$/, ''),
-  )
-  return `${unit as string}, ${shown.join(' / ')}`
+/** "TIN, 4.40" or "TIN, 4.10 – 4.40"; a piece out of a crate may cost a fraction of a cent. */
+function nameOfPiece(unit: unknown, prices: readonly unknown[]): string {
+  const known = prices.map(Number)
+  // A phone's box has no room for more.
+  const shown = [Math.min(...known), Math.max(...known)].map((price) => price.toFixed(4).replace(/0{1,2}$/, ''))
+  return `${unit as string}, ${[...new Set(shown)].join(' – ')}`
 }
 
 const isNone = (typed: string) => Number(typed) === 0

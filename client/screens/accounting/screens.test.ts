@@ -505,6 +505,7 @@ it('credits more goods than the last invoice has sold by the one before, as soon
   const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: today() }
   for (const [dt_qty, dt_price] of [
     [3, 10],
+    [1, 15.05],
     [1, 20],
   ])
     await stored(
@@ -518,9 +519,14 @@ it('credits more goods than the last invoice has sold by the one before, as soon
   Object.assign(entry.row, { debtor_selectbox: debtor, product_selectbox: tea })
   await entry.prdtCalulation()
   expect([entry.row.amount_textbox, entry.piece]).toEqual(['20.00', 'PCS, 20.00'])
-  entry.row.quantity_textbox = '2'
-  entry.changed('quantity_textbox')
-  await vi.waitFor(() => expect([entry.row.amount_textbox, entry.piece]).toEqual(['20.00', 'PCS, 10.00']))
+  for (const [quantity, ...told] of [
+    ['2', '20.00', 'PCS, 10.00'],
+    ['5', '65.05', 'PCS, 10.00 – 20.00'],
+  ] as const) {
+    entry.row.quantity_textbox = quantity
+    entry.changed('quantity_textbox')
+    await vi.waitFor(() => expect([entry.row.amount_textbox, entry.piece]).toEqual(told))
+  }
 })
 
 it('runs the aging again on return, and shows a month’s documents though its debtor can’t be read', async () => {
