@@ -1,3 +1,4 @@
+import { makeAlike } from '../../common/rules/makeAlike.ts'
 import { plainFigure } from '../core/numbers.ts'
 import { isBlank } from './checkText.ts'
 import { decodeHtmlEntity } from './htmlEntities.ts'
@@ -29,7 +30,7 @@ export const readText = (typed: string, form: TextForm): string =>
   holdsFigure(form)
     ? plainFigure(typed)
     : form.validation_type && form.validation_type in valueRules
-      ? typed.trim()
+      ? makeAlike(typed).trim()
       : typed.replace(/^\t+|\t+$/g, '')
 
 /** Where the text stands in its box. */

@@ -1,5 +1,5 @@
-/** A text with the digits of Thai and Chinese keyboards as plain ones, and the points, commas and slashes between them. */
+import { makeAlike } from './makeAlike.ts'
+
+/** A figure, date or phone number as an English keyboard writes it, with the signs between its digits. */
 export const plainDigits = (text: string): string =>
-  text
-    .replace(/[๐-๙]/g, (digit) => String(digit.charCodeAt(0) % 16))
-    .replace(/[！-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+  makeAlike(text).replace(/[！-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
