@@ -4,8 +4,9 @@ import { quote } from './sql.ts'
 /** Columns of sums that the summed rows don't have, with how they follow from those that they do. */
 export const derivedColumns = {
   dt_year: 'coalesce(extract(year from dt_trandate)::integer, 0)',
-  /** A line's tax lies in its amount or comes on top. */
-  dt_nett: `case when dt_pvat_type = 'Include' then dt_amount - coalesce(dt_gross_vat_amount, 0) else dt_amount end`,
+  /** After all discounts. A line's tax lies in its amount or comes on top. */
+  dt_nett: `dt_amount - coalesce(dt_bill_discount, 0)
+    - case when dt_pvat_type = 'Include' then coalesce(dt_gross_vat_amount, 0) else 0 end`,
 }
 
 const valueOf = (column: string) => (derivedColumns as Record<string, string>)[column] ?? quote(column)

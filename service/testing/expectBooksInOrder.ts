@@ -2,7 +2,8 @@ import { expect } from 'vitest'
 import { controlOf, movedBalance } from '../areas/ledger/gatherBalances.ts'
 import { type PartyLedger, partyLedgers } from '../areas/ledger/partyLedgers.ts'
 import type { Service } from '../core/call.ts'
-import { join, name, type Sql, sql } from '../database/sql.ts'
+import { derivedColumns } from '../database/keepSums.ts'
+import { join, name, raw, type Sql, sql } from '../database/sql.ts'
 
 /** Holds a company's books against its documents and against themselves; a failure shows the first rows at fault. */
 export async function expectBooksInOrder(
@@ -166,6 +167,17 @@ const faults: Record<string, Sql> = {
     sql`select hd_customer, round(hd_amount * sum(dt_amount * dt_backorder / nullif(dt_qty, 0)) / sum(dt_amount), 2)
       from ${orderLines} where hd_active = 1 and hd_type1 = 'AR'
       group by hd_transno, hd_type2, hd_customer, hd_amount having sum(dt_amount) <> 0`,
+  ),
+  'discount of a bill is not that of its lines': differing(
+    sql`select (hd_transno, hd_type1, hd_type2), hd_discount from bill_header
+      union all select (hd_transno, hd_type1, hd_type2), hd_discount from ord_header`,
+    sql`select (dt_transno, dt_type1, dt_type2), dt_bill_discount from bill_detail where dt_bill_discount <> 0
+      union all select (dt_transno, dt_type1, dt_type2), dt_bill_discount from ord_detail where dt_bill_discount <> 0`,
+  ),
+  'sales of a year are not the lines of its products': differing(
+    sql`select (dt_year, dt_type1, dt_active, dt_prdcode), dt_nett from product_years`,
+    sql`select (extract(year from dt_trandate)::integer, dt_type1, dt_active, coalesce(dt_prdcode, 0)),
+      ${raw(derivedColumns.dt_nett)} from bill_detail`,
   ),
   'net of the bills is not that of the reports': differing(
     sql`select (left(hd_doc, 2), hd_trandate), hd_amount - hd_vat_amt - hd_xtax - hd_round from document_days

@@ -67,6 +67,8 @@ export default class TopSellingCtrl extends ProductReportCtrl {
       this.subtitle === 'Weekly'
         ? { label: t('Date Period: '), value: this.week }
         : todayFact(this.today, this.subtitle === 'Today' ? "Today's" : this.subtitle),
+      // The sales reports count invoices as they were written.
+      { label: '', value: t('Less returned goods') },
     ]
   }
 

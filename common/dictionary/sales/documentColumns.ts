@@ -85,7 +85,19 @@ export const headerIndexes: readonly (readonly string[])[] = [
 export const lineIndexes: readonly (readonly string[])[] = [
   ['dt_prdcode', 'dt_trandate'],
   ['dt_trandate'],
-  ['dt_prdcode', 'dt_salesman', 'dt_trandate', 'dt_customer', 'dt_type1', 'dt_active', 'dt_qty', 'dt_amount', 'dt_gross_vat_amount', 'dt_pvat_type'],
+  [
+    'dt_prdcode',
+    'dt_salesman',
+    'dt_trandate',
+    'dt_customer',
+    'dt_type1',
+    'dt_active',
+    'dt_qty',
+    'dt_amount',
+    'dt_bill_discount',
+    'dt_gross_vat_amount',
+    'dt_pvat_type',
+  ],
 ]
 
 /** Line of an order or a bill. The "x" columns hold what was keyed, before later changes. */
@@ -120,6 +132,8 @@ export const lineColumns: Columns = {
   /** Discount of the line, below 0. */
   dt_price_net: { type: 'money', label: 'Discount' },
   dt_amount: { type: 'money', required: true, initial: 0 },
+  /** Its part of the discount on the whole bill, if there is one. */
+  dt_bill_discount: { type: 'money', label: 'Bill Discount' },
   dt_vat_no: { type: 'reference', to: 'TaxGroup', label: 'Tax Group' },
   dt_pvat_type: { type: 'text', label: 'Tax Type' },
   dt_pvat_percent: { type: 'decimal', label: 'Tax Percent' },

@@ -194,10 +194,7 @@ it('agrees with a second calculator over random sales and returns, while prices,
   const sums = new Map<string, number>()
   const add = (what: string, value: number) => sums.set(what, Math.round(((sums.get(what) ?? 0) + value) * 100) / 100)
   /** What a debtor paid for a piece of a product: all amounts are whole, so that nothing is ever rounded. */
-  const sales = new Map<
-    string,
-    { price: number; paid: number; rate: number; account: number; store: number; left: number }[]
-  >()
+  const sales = new Map<string, { paid: number; rate: number; account: number; store: number; left: number }[]>()
   const before = await booked(taxAccounts)
   for (let step = 0; step < 120; step++) {
     const [debtor, product] = [pick(debtors), pick(goods)]
@@ -219,7 +216,7 @@ it('agrees with a second calculator over random sales and returns, while prices,
         if (type === 'DMG') continue
         add(`stock ${sold.store} ${product}`, pieces)
         add(`sold ${product}`, -pieces)
-        add(`net ${product}`, -pieces * sold.price)
+        add(`net ${product}`, -pieces * sold.paid)
       }
       expect(credited, `return ${step}`).toBeCloseTo(amount, 6)
       add(`debtor ${debtor}`, -amount)
@@ -231,12 +228,12 @@ it('agrees with a second calculator over random sales and returns, while prices,
     await shop.rows(sql`update bill_control set bilctrl_store = ${store} where bilctrl_name = 'INV'`)
     await invoice(debtor, [lineOf(product, quantity, price)], { bill_discount_by_percent: discount })
     const paid = price * (1 - discount / 100)
-    sales.set(`${debtor} ${product}`, [...own, { price, paid, rate, account, store, left: quantity }])
+    sales.set(`${debtor} ${product}`, [...own, { paid, rate, account, store, left: quantity }])
     add(`debtor ${debtor}`, quantity * paid * (1 + rate / 100))
     add(`account ${account}`, quantity * paid * (rate / 100))
     add(`stock ${store} ${product}`, -quantity)
     add(`sold ${product}`, quantity)
-    add(`net ${product}`, quantity * price)
+    add(`net ${product}`, quantity * paid)
   }
 
   const found = new Map<string, number>()

@@ -18,9 +18,9 @@ export const documentAmounts: Amounts = {
   quantity: raw('null::numeric'),
 }
 
-/** A line's tax lies in its amount or comes on top. What concerns the whole bill isn't shared out to its lines. */
+/** After all discounts, so that a bill's lines add up to its nett amount. Its rounding, and a tax on all of it, are no line's. */
 export const lineAmounts: Amounts = {
-  gross: raw(`case when dt_pvat_type = 'Include' then dt_amount else dt_amount + coalesce(dt_gross_vat_amount, 0) end`),
+  gross: raw(`${derivedColumns.dt_nett} + coalesce(dt_gross_vat_amount, 0)`),
   nett: raw(derivedColumns.dt_nett),
   quantity: raw('dt_qty'),
 }

@@ -27,6 +27,7 @@ async function order(
   cheap: number,
   dear: number,
   odd = 0,
+  bill_discount_by_percent = 0,
 ): Promise<Row> {
   vi.setSystemTime(new Date(`${moment}:00+08:00`))
   await rows(
@@ -37,7 +38,13 @@ async function order(
     { dt_prdcode: taxed, dt_qty: dear, dt_price: 100, promotion_price: 100 * dear },
     { dt_prdcode: inclusive, dt_qty: odd, dt_price: 9.99, promotion_price: 9.99 * odd },
   ].filter(({ dt_qty }) => dt_qty)
-  const ordHeader = { hd_type2: 'SO', hd_customer: customer, hd_salesman: salesman, hd_trandate: moment.slice(0, 10) }
+  const ordHeader = {
+    hd_type2: 'SO',
+    hd_customer: customer,
+    hd_salesman: salesman,
+    hd_trandate: moment.slice(0, 10),
+    bill_discount_by_percent,
+  }
   const { status, body } = await admin.put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail })
   expect(status, JSON.stringify(body)).toBe(200)
   return body[0]
@@ -421,4 +428,22 @@ test('a tax that lies in the price is once in the gross sales of its product, an
   await order('2026-04-05T23:30', [1, 1, 1, 1], 0, 0, 3)
   const { aggr } = await figures(`Yearly/BySalesMan/ByProduct/1/${inclusive}`)
   expect(aggr).toEqual({ nett_sales: 28.27, gross_sales: 29.97, qty: 3 })
+})
+
+test('a discount on the whole bill lowers the sales of each of its products, so that they add up to its own', async () => {
+  const { hd_transno } = await order('2026-05-05T10:00', [1, 1, 1, 1], 3, 1, 1, 7)
+  const may = async (path: string) => {
+    const { rows: months } = await figures(`Monthly/${path}`)
+    return months.flatMap((row) => (row.month_number === 5 ? [row.nett_sales, row.gross_sales] : []))
+  }
+  const products = [plain, taxed, inclusive].map((product) => may(`BySalesMan/ByProduct/1/${product}`))
+  expect(await Promise.all([...products, may('Saleman/BySalesMan/1')])).toEqual([
+    [27.9, 27.9],
+    [93, 98.58],
+    [8.76, 9.29],
+    // Its rounding is no product's.
+    [129.66, 135.75],
+  ])
+  const { body } = await admin.get(`/api/OrderHeader/Order/Monthly/Salesman/ByProduct/Detail/2026/5/1/${plain}`)
+  expect(body.data).toMatchObject([{ inv_link_transno: hd_transno, nett_sales: 27.9, hd_amount: 27.9 }])
 })

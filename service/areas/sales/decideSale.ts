@@ -12,6 +12,7 @@ import { OpenOrders } from './OpenOrders.ts'
 import type { TypeRow } from './readBasis.ts'
 import { readDelivered } from './readOpenOrders.ts'
 import { saleKindOf } from './saleKinds.ts'
+import { shareDiscounts } from './shareDiscounts.ts'
 import { seriesOf, takeNumbers, writeReference } from './takeNumbers.ts'
 import { writeOrderStates } from './writeDeliveries.ts'
 
@@ -85,6 +86,8 @@ async function restore(call: Call, document: DocumentKind, key: DocumentKey, cha
     sql`delete from ${name(lines.table)} where ${isLineOf(key)}`,
     sql`insert into ${name(lines.table)} (${lineFields})
       select ${lineFields} from ${name(lineAudit.table)} where ${before}`,
+    // The images of older versions lack it.
+    shareDiscounts(document, isHeaderOf(key)),
     ...auditChange(call, document, key, id, 'After'),
   ]
   await Promise.all(statements.map((statement) => call.db.run(statement)))

@@ -5,6 +5,7 @@ import type { Bill, OpenOrder } from './delivery.ts'
 import { salesBill, salesOrder } from './documentKinds.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { invoiceSale } from './saleKinds.ts'
+import { shareDiscounts } from './shareDiscounts.ts'
 
 /** Older versions found out from the log what a sale was when it last counted. This stores it. */
 export async function mendOlderSales(db: Db): Promise<void> {
@@ -21,6 +22,8 @@ export async function mendOlderSales(db: Db): Promise<void> {
       update ${name(header.table)} waiting set hd_counted_id = change from forms
       where forms.hd_active = 1 and waiting.hd_doc = ${doc}
         and (waiting.hd_transno, waiting.hd_type2) = (forms.hd_transno, forms.hd_type2)`)
+  // They counted a product's sales before the bill's discount.
+  for (const kind of [salesOrder, salesBill]) await db.run(shareDiscounts(kind, sql`hd_doc = ${kind.doc}`))
   if (await db.row(sql`select from ord_header where hd_undelivered is null limit 1`)) await deliverAll(db)
   else await tellFreeApart(db)
   await db.run(sql`

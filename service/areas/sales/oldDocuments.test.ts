@@ -16,9 +16,17 @@ test('Documents of the last version keep their amounts until a line, the discoun
   const old = await openOldCompany(
     tested,
     sql`with order_5 as (update company_900.ord_header set hd_percent = 10, hd_discount = 40, hd_amount = 384
-        where hd_transno = 5)
+        where hd_transno = 5),
+      dearer as (update company_900.bill_detail set dt_amount = dt_amount + 10
+        where dt_transno = 1 and dt_type2 = 'INV' and dt_transeqno = 1),
+      discounted as (update company_900.bill_header set hd_gross = hd_gross + 10, hd_discount = 10
+        where hd_transno = 1 and hd_type2 = 'INV'),
+      counted as (update company_900.product_years set dt_nett = dt_nett + 10
+        where dt_prdcode = 1 and dt_year = 2026 and dt_type1 = 'AR' and dt_active = 1)
       update company_900.vatmst set vat_rate = 8 where vat_rate = 6`,
   )
+  // Their discounts were not yet taken off the sales of products.
+  await expectBooksInOrder(tested, 'Rimau Trading')
   const bala = await old.signIn('bala')
   const change = async (header: Row, lines: Row[], address: string, names: [string, string]) => {
     const answer = await bala.put(address, {

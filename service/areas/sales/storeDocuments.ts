@@ -8,6 +8,7 @@ import { readChart } from '../ledger/readChart.ts'
 import { copyImage, logNew } from './audits.ts'
 import type { Composed, ComposedHeader, ComposedLine } from './composeDocument.ts'
 import type { DocumentKind } from './documentKinds.ts'
+import { shareOfDiscount } from './shareDiscounts.ts'
 import { type Series, takeNumbers, writeReference } from './takeNumbers.ts'
 
 /** A complete document that lacks only its number. */
@@ -81,8 +82,8 @@ function insertHeaders(kind: DocumentKind, headers: readonly ComposedHeader[]): 
 export function insertLines(kind: DocumentKind, lines: readonly ComposedLine[], headers: Sql): Sql {
   const own = names(Object.keys(lines[0]!))
   const copied = Object.entries(derived).filter(([field]) => field in kind.lines.columns)
-  return sql`insert into ${name(kind.lines.table)} (${own}, ${names(copied.map(([field]) => field))})
-    select ${own}, ${names(copied.map(([, source]) => source))} from ${rowsOf(kind.lines, lines)}
+  return sql`insert into ${name(kind.lines.table)} (${own}, ${names(copied.map(([field]) => field))}, dt_bill_discount)
+    select ${own}, ${names(copied.map(([, source]) => source))}, ${shareOfDiscount} from ${rowsOf(kind.lines, lines)}
       join ${headers} on ${raw(isLineOfHeader)}`
 }
 
