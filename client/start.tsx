@@ -15,6 +15,7 @@ import { EndedSignIn } from './components/app/EndedSignIn.tsx'
 import { NoticeView } from './components/app/NoticeView.tsx'
 import { RouteView } from './components/app/RouteView.tsx'
 import { Frame } from './components/frame/Frame.tsx'
+import { followDrops } from './components/followDrops.ts'
 import { holdSlips } from './components/holdSlips.ts'
 import { keepKeysAhead } from './components/keysAhead.ts'
 import { followScans } from './components/scans.ts'
@@ -57,6 +58,7 @@ holdSlips()
 leaveWritingAlone()
 keepKeysAhead()
 followScans()
+followDrops()
 void startCore().then(() => {
   // Left until the first text needs it, the font comes too late: the page is laid out twice, in two fonts.
   document.fonts.load("1em 'IBM Plex Sans Variable'").catch(() => undefined)

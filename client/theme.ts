@@ -89,7 +89,9 @@ export const theme = createTheme({
     // Every text field, select and date field draws itself through Input.
     Input: {
       // A phone that corrects words turns names and codes into others, and an iPhone asks for both to leave them alone.
-      defaultProps: { spellCheck: false, autoCorrect: 'off' },
+      // A browser that knows its user's own address would fill it in for a customer's: it does so in spite of "off", but
+      // not where it doesn't know the word.
+      defaultProps: { spellCheck: false, autoCorrect: 'off', autoComplete: 'none' },
       vars: () => ({ wrapper: { '--input-height': 'var(--kv-control)', '--input-fz': 'var(--kv-field-text)' } }),
     },
     InputWrapper: {

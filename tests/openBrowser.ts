@@ -10,10 +10,13 @@ export const windows = {
 
 let browser: Browser
 
-/** Call once at the top of a journey file: one browser serves all its journeys. */
-export function useBrowser(args: string[] = []): void {
+/**
+ * Call once at the top of a journey file: one browser serves all its journeys. The default one has nothing but pages; what
+ * a browser does for its user needs the whole.
+ */
+export function useBrowser(args: string[] = [], executablePath = process.env.HEADLESS_CHROMIUM): void {
   beforeAll(async () => {
-    browser = await chromium.launch({ executablePath: process.env.HEADLESS_CHROMIUM, args: [leanChromium, ...args] })
+    browser = await chromium.launch({ executablePath, args: [leanChromium, ...args] })
   })
   afterAll(() => browser.close())
 }

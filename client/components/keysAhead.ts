@@ -51,6 +51,8 @@ const comingSlides = () => modals.open.map(({ id }) => id).filter((id) => !stand
 const isWaiting = () => awaited.size > 0 || comingSlides().length > 0 || standing.size > modals.open.length
 
 function keep(event: KeyboardEvent) {
+  // So a browser tells that it has filled a box itself. Nobody has pressed a key.
+  if (!event.key) return event.stopImmediatePropagation()
   // A password is meant for no slide.
   if (endedSignIn.isShown) return
   const isTyped =

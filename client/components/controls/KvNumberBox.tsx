@@ -22,6 +22,7 @@ export const KvNumberBox = observer(function KvNumberBox(props: FieldProps<Numbe
     <ControlFrame control={control} align="right">
       <Input
         step="any"
+        autoComplete="off"
         {...inputAttributes(options)}
         {...control.attributes}
         withAria={false}

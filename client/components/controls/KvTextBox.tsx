@@ -103,6 +103,8 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
     <ControlFrame control={control} align={alignText(options)}>
       <Input
         maxLength={type === 'password' ? undefined : usualLength}
+        // The browser's list of earlier figures would take the arrow keys, and Enter one of them.
+        {...(holdsFigure(options) && { autoComplete: 'off' })}
         {...inputAttributes(options)}
         {...attributes}
         withAria={false}

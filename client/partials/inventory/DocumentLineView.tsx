@@ -8,7 +8,7 @@ import type DocumentLineCtrl from '../../screens/sales/DocumentLineCtrl.ts'
 import type { LineField } from '../../screens/sales/DocumentLineCtrl.ts'
 import { LineForm } from './LineForm.tsx'
 
-const figure = { align: 'right', inputMode: 'decimal', hightlight: true }
+const figure = { align: 'right', inputMode: 'decimal', autocomplete: 'off', hightlight: true }
 const whole = { ...figure, inputMode: 'numeric' }
 const money = { ...figure, decimals: 2 }
 const signedMoney = { ...money, inputMode: figureKeys(true) }

@@ -4,7 +4,7 @@ import { PageHeading } from '../../components/PageHeading.tsx'
 import type ProductOrderModalCtrl from '../../screens/sales/catalogue/ProductOrderModalCtrl.ts'
 import { LineForm } from './LineForm.tsx'
 
-const figure = { type: 'text', options: { align: 'right', inputMode: 'numeric' } } as const
+const figure = { type: 'text', options: { align: 'right', inputMode: 'numeric', autocomplete: 'off' } } as const
 
 /** The quantity of one line of the cart, and what it comes to. */
 export default observer(function ProductOrderModal({ screen }: { screen: ProductOrderModalCtrl }) {

@@ -63,6 +63,7 @@ export const Quantity = observer(function Quantity({ entry }: { entry: ProductEn
         role="spinbutton"
         aria-valuenow={entry.qty}
         inputMode="numeric"
+        autoComplete="off"
         aria-label={`${t('Quantity')}: ${entry.name1}`}
         value={entry.typed ?? entry.qty}
         onFocus={(event) => event.currentTarget.select()}
