@@ -43,7 +43,7 @@ test.each(['desktop', 'phone'] as const)(
     await page.getByRole('button', { name: 'SIGN IN' }).click()
     await page.getByRole('banner').getByText('Kestrova Trading').waitFor()
     await open(page, '/Accounting/Master/Bank/1')
-    await expect.poll(() => page.title()).toBe('Bank – Kestrova Trading – KestrovaERP')
+    await expect.poll(() => page.title()).toMatch(/Bank – Kestrova Trading – KestrovaERP$/)
 
     await page.getByRole('button', { name: 'Shortcuts' }).click()
     await page.getByRole('button', { name: 'Log Out' }).click()

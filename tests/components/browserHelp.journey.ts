@@ -45,7 +45,9 @@ test("a browser that knows its user's own address fills in no customer's", async
   const own = { NAME_FULL: 'Mia Clerk', ADDRESS_HOME_LINE1: '5 Jalan Rumah', ADDRESS_HOME_COUNTRY: 'MY' }
   const fields = Object.entries(own).map(([name, value]) => ({ name, value }))
   const browser = await context.newCDPSession(page)
-  const { result } = await browser.send('Runtime.evaluate', { expression: 'document.querySelector("[name=dlto_name1]")' })
+  const { result } = await browser.send('Runtime.evaluate', {
+    expression: 'document.querySelector("[name=dlto_name1]")',
+  })
   const { node } = await browser.send('DOM.describeNode', { objectId: result.objectId })
   await browser.send('Autofill.trigger', { fieldId: node.backendNodeId, address: { fields } })
   // The box itself was asked for.

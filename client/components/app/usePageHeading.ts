@@ -26,13 +26,13 @@ export function usePageHeading(place: RefObject<HTMLElement | null>, isReadable:
     }
     const name = () => {
       begin()
-      const title = nameOf(page)
-      // Whoever works for several companies knows their windows apart.
-      document.title = [title, root.compName, 'KestrovaERP'].filter(Boolean).join(' – ')
+      const record = page.querySelector('h1')?.dataset.record
+      // Whoever has several records open, or works for several companies, knows the windows apart.
+      document.title = [record, nameOf(page), root.compName, 'KestrovaERP'].filter(Boolean).join(' – ')
     }
     const stop = autorun(name)
     const watched = new MutationObserver(name)
-    watched.observe(page, { childList: true, subtree: true, characterData: true })
+    watched.observe(page, { childList: true, subtree: true, characterData: true, attributeFilter: ['data-record'] })
     return () => {
       stop()
       watched.disconnect()

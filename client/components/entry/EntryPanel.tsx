@@ -1,5 +1,6 @@
 import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { ColumnDefinition, ControlType, TabDefinition } from '../../forms/definitions.ts'
@@ -13,6 +14,8 @@ type Row = Record<string, unknown>
 
 interface Props {
   tab: TabDefinition
+  /** Stands behind its title. */
+  summary?: ReactNode
   record: Row
   cpChains: readonly Chain[]
   readOnly: boolean
@@ -21,9 +24,10 @@ interface Props {
 }
 
 /** One tab of a form: a heading that opens it, and its fields while it is open. */
-export const EntryPanel = ({ tab, record, cpChains, readOnly, isOpen, toggle }: Props) => (
+export const EntryPanel = ({ tab, summary, record, cpChains, readOnly, isOpen, toggle }: Props) => (
   <FoldingPanel
     title={t(tab.title)}
+    summary={summary}
     isOpen={isOpen}
     toggle={toggle}
     fieldCount={countPlaces(tab.colDefs.map(({ type }) => tallFields[type] ?? 1))}

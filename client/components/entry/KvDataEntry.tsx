@@ -49,6 +49,8 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
   } = props
   const [mode, setMode] = useState(props.mode ?? 'full')
   const tabs = mode === 'quick' && quickComponents.length ? quickComponents : props.tabDefs
+  // Which record this is stays in sight in a closed panel, and beneath other windows.
+  const named = isNew ? '' : nameRecord(tabs[0], rowData)
   const [openTab, setOpenTab] = useState(() => tabs.find(({ active }) => active)?.id)
   const form = useRef<HTMLFormElement>(null)
   useEffect(() => {
@@ -78,7 +80,7 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
       onSubmit={(event) => event.preventDefault()}
       onKeyDown={moveOn}
     >
-      <PageHeading title={t(pageTitle)} kind={t('Data Entry')}>
+      <PageHeading title={t(pageTitle)} kind={t('Data Entry')} record={named}>
         {quickComponents.length > 0 && (
           <div className={styles.mode}>
             <KvDataEntryMode mode={mode} switchMode={switchMode} />
@@ -88,10 +90,11 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
       {props.notice && <Notice text={props.notice} />}
       {rejectMessages.length > 0 && <KvRejectMessages messages={rejectMessages} />}
       <div className={styles.panels}>
-        {tabs.map((tab) => (
+        {tabs.map((tab, index) => (
           <EntryPanel
             key={tab.id}
             tab={tab}
+            summary={index === 0 && tab.id !== openTab && named}
             record={rowData}
             cpChains={cpChains}
             readOnly={permission === '1'}
@@ -105,3 +108,12 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
     </form>
   )
 })
+
+/** The texts that no such record lacks, mostly its code and its name. */
+const nameRecord = (tab: TabDefinition | undefined, record: Record<string, unknown>) =>
+  (tab?.colDefs ?? [])
+    .filter(({ type, mandatory }) => type === 'text' && mandatory)
+    .slice(0, 2)
+    .map(({ id }) => record[id])
+    .filter(Boolean)
+    .join(' · ')

@@ -64,7 +64,9 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
       onSubmit={(event) => event.preventDefault()}
       onKeyDown={moveOn}
     >
-      <VisuallyHidden component="h1">{t(kind.title)}</VisuallyHidden>
+      <VisuallyHidden component="h1" data-record={stored?.hd_refno}>
+        {t(kind.title)}
+      </VisuallyHidden>
       <div className={styles.groups}>
         {panel(
           'DEBTOR',
