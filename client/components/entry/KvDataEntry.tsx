@@ -109,11 +109,11 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
   )
 })
 
-/** The texts that no such record lacks, mostly its code and its name. */
+/** The first texts that no such record lacks: its code and its name, or the number that it was given. */
 const nameRecord = (tab: TabDefinition | undefined, record: Record<string, unknown>) =>
   (tab?.colDefs ?? [])
-    .filter(({ type, mandatory }) => type === 'text' && mandatory)
-    .slice(0, 2)
+    .filter(({ type, mandatory, readonly }) => type === 'text' && (mandatory || readonly))
     .map(({ id }) => record[id])
-    .filter(Boolean)
+    .filter((value) => value && typeof value === 'string')
+    .slice(0, 2)
     .join(' · ')
