@@ -56,12 +56,9 @@ interface Found {
 
 async function readSales(db: Db, debtorNo: number, productNo: number, quantity: number, day: string) {
   const pieces = Math.abs(quantity)
-  const claims = sql`own as (
-      select cm_no, cm_qty, cm_sys_add_date, cm_product_no, coalesce(cm_bill_no, 0) as cm_bill_no,
-        coalesce(cm_bill_type, '') as cm_bill_type
-      from middle_claim_memo where cm_debtor = ${debtorNo}),
-    claims as (
-      select cm_bill_no, cm_bill_type, cm_product_no, sum(cm_qty) as back, max(cm_no) as last from own group by 1, 2, 3)`
+  const claims = sql`claims as (
+    select cm_bill_no, cm_bill_type, cm_product_no, sum(cm_qty) as back, max(cm_no) as last from middle_claim_memo
+    where cm_debtor = ${debtorNo} group by 1, 2, 3)`
   const isSale = sql`hd_doc = ${salesBill.doc} and hd_customer = ${debtorNo} and hd_trandate <= ${day}
     and hd_bilctrl_type is distinct from 'P' and hd_active = 1 and hd_idocstat_code <> 'New'`
   const sales = sql`
@@ -78,13 +75,16 @@ async function readSales(db: Db, debtorNo: number, productNo: number, quantity: 
   const newest = sql`hd_trandate desc, hd_sys_add_date desc, hd_transno desc`
   const ofBill = sql`
     left join bill_header on hd_doc = ${salesBill.doc} and (hd_transno, hd_type2) = (cm_bill_no, cm_bill_type)`
+  const isOwn = sql`cm_debtor = ${debtorNo} and cm_product_no = ${productNo}`
   // One save may have made a claim for each of several invoices.
   const claimed = sql`
-    select bill_header.ctid as id, cm_qty as "left", true as is_charged, cm_no as place from own ${ofBill}
-    where cm_product_no = ${productNo} and cm_sys_add_date = (
-      select cm_sys_add_date from own join claims using (cm_bill_no, cm_bill_type, cm_product_no)
-      where cm_product_no = ${productNo} group by 1
-      having sum(cm_qty) = ${pieces}::numeric and bool_and(cm_qty between 0 and back) order by 1 desc limit 1)`
+    select bill_header.ctid as id, cm_qty as "left", true as is_charged, cm_no as place from middle_claim_memo ${ofBill}
+    where ${isOwn} and cm_sys_add_date = (
+      select cm_sys_add_date from middle_claim_memo claim join claims using (cm_product_no)
+      where ${isOwn} and coalesce(claim.cm_bill_no, 0) = coalesce(claims.cm_bill_no, 0)
+        and coalesce(claim.cm_bill_type, '') = coalesce(claims.cm_bill_type, '')
+      group by 1 having sum(cm_qty) = ${pieces}::numeric and bool_and(cm_qty between 0 and back)
+      order by 1 desc limit 1)`
   const newestClaims = sql`
     select bill_header.ctid as id, back as "left", true as is_charged,
       row_number() over (order by back >= ${pieces}::numeric desc, last desc) as place
@@ -106,7 +106,8 @@ async function readSales(db: Db, debtorNo: number, productNo: number, quantity: 
       from picked left join bill_header header on header.ctid = id
       left join lateral (
         select coalesce(json_agg(line order by dt_transeqno), '[]') as lines from bill_detail line
-        where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode is not null) sold on true
+        where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode is not null
+      ) sold on true
       order by place`)
   for (const picked of quantity < 0 ? [claimed, newestClaims] : [whole, several]) {
     const found = await read(picked)
