@@ -3,13 +3,14 @@ import { expect, it } from 'vitest'
 import { buildWorkbook } from '../../device/workbook/buildWorkbook.ts'
 import { readTable } from './readTable.ts'
 
-const cell = (textContent: string, colSpan = 1, rowSpan = 1, isLength = false) => ({
+const cell = (textContent: string, colSpan = 1, rowSpan = 1, dataset: Record<string, string> = {}) => ({
   textContent,
   colSpan,
   rowSpan,
   tagName: 'TD',
-  hasAttribute: () => isLength,
+  dataset,
 })
+const length = (text: string) => cell(text, 1, 1, { kind: 'length' })
 const line = (cells: ReturnType<typeof cell>[], isHidden = false) => ({ cells, hasAttribute: () => isHidden })
 
 it('saves a table with its joined cells, dates and sums, without rows that are not printed', async () => {
@@ -37,9 +38,16 @@ it('saves a table with its joined cells, dates and sums, without rows that are n
 })
 
 it('saves lengths of time so that they look as on the page and can be summed, but no times of day', async () => {
-  const rows = [line([cell('07:45'), cell('07:45', 1, 1, true), cell('25:15', 1, 1, true), cell('', 1, 1, true)])]
+  const rows = [line([cell('07:45'), length('07:45'), length('25:15'), length('')])]
   const book = read(await (await buildWorkbook({ rows: readTable({ rows } as never) })).arrayBuffer())
   const { A1, B1, C1, D1 } = book.Sheets.Sheet1!
   expect([A1.v, B1.v, C1.v, D1?.v ?? '']).toEqual(['07:45', 7.75 / 24, 25.25 / 24, ''])
   expect([B1.w, C1.w]).toEqual(['07:45', '25:15'])
+})
+
+it('saves codes of figures as texts, and days as dates however the page writes them', async () => {
+  const rows = [line([cell('1001', 1, 1, { kind: 'text' }), cell('01 ธ.ค. 2026', 1, 1, { day: '2026-12-01' })])]
+  const book = read(await (await buildWorkbook({ rows: readTable({ rows } as never) })).arrayBuffer())
+  const { A1, B1 } = book.Sheets.Sheet1!
+  expect([A1.v, B1.v, B1.w]).toEqual(['1001', 46_357, '01 Dec 2026'])
 })

@@ -12,9 +12,7 @@ export const readTable = (table: HTMLTableElement): SheetCell[][] =>
       if (!place?.isStart) return { value: null }
       const { cell, rowSpan } = place
       return {
-        ...((cell.hasAttribute('data-length') && readLength(cell.textContent)) || {
-          value: readValue(cell.textContent),
-        }),
+        ...readCell(cell),
         isBold: cell.tagName === 'TH',
         hasBorder: true,
         ...(cell.colSpan > 1 && { columnSpan: cell.colSpan }),
@@ -22,6 +20,13 @@ export const readTable = (table: HTMLTableElement): SheetCell[][] =>
       }
     }),
   )
+
+function readCell({ textContent: text, dataset: { kind, day } }: HTMLElement): Pick<SheetCell, 'value' | 'format'> {
+  if (day) return { value: new Date(`${day}T00:00:00Z`), format: 'dd mmm yyyy' }
+  // A code must be the same text as in every other sheet, also where it is all figures.
+  if (kind === 'text') return { value: text.trim() }
+  return (kind === 'length' && readLength(text)) || { value: readValue(text) }
+}
 
 /** Hours and minutes as a part of a day, which spreadsheets show as before and can sum. */
 function readLength(shown: string): Pick<SheetCell, 'value' | 'format'> | undefined {

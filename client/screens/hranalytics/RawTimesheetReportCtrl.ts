@@ -24,7 +24,7 @@ const clockTypeField = columnOf('clockType', 'Clock Type', 'select', {
 const column = (text: string, width: number, read: (row: RawClockRow) => string | null): Column<RawClockRow> => ({
   text: t(text),
   width,
-  cell: (row) => ({ text: decodeHtmlEntity(read(row)) }),
+  cell: (row) => ({ text: decodeHtmlEntity(read(row)), kind: 'text' }),
 })
 
 const typeColumn = (text: string) => column(text, 150, (row) => t(row.clock_type ?? ''))
@@ -91,11 +91,17 @@ export default class RawTimesheetReportCtrl extends RawClockScreen {
 
   /** A plain list for other programs, with the times that the screen shows. */
   get rawdata(): ReportTable {
-    const columns = [
+    const columns: Column<RawClockRow>[] = [
       column('Employee Code', 0, (row) => row.emp_code),
       column('Firstname', 0, (row) => row.emp_firstname),
       column('Lastname', 0, (row) => row.emp_lastname),
-      column('Date', 0, (row) => companyTime.show(instantOf(row)).format(spokenFormat('DD MMM YYYY'))),
+      {
+        text: t('Date'),
+        cell: (row) => {
+          const time = companyTime.show(instantOf(row))
+          return { text: time.format(spokenFormat('DD MMM YYYY')), day: time.format('YYYY-MM-DD') }
+        },
+      },
       column('Time', 0, (row) => companyTime.show(instantOf(row)).format('HH:mm:ss')),
       ...(this.isByBranch
         ? [column('Branch', 0, (row) => row.emp_branch), placeColumn()]

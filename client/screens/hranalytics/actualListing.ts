@@ -50,7 +50,7 @@ export function actualListing({ data, leaves, time_zone }: ActualReport): Report
       text: t('Working'),
       width: 76,
       align: 'center',
-      cell: (row) => ({ text: showHours(addHours(pairs.map(({ rounded }) => row[rounded]))), isLength: true }),
+      cell: (row) => ({ text: showHours(addHours(pairs.map(({ rounded }) => row[rounded]))), kind: 'length' }),
     },
     place('Location In', 'start'),
     place('Location Out', 'end'),

@@ -184,7 +184,7 @@ function actualColumns(ending: '' | '2'): Column<Row>[] {
   const length = (text: string, measure: (row: Row) => Cell['text'], tone?: Cell['tone']): Column<Row> => ({
     text: t(text),
     below: [
-      { text: t('hh:mm'), width: 66, align: 'center', cell: (row) => ({ text: measure(row), tone, isLength: true }) },
+      { text: t('hh:mm'), width: 66, align: 'center', cell: (row) => ({ text: measure(row), tone, kind: 'length' }) },
     ],
   })
   const clock = (

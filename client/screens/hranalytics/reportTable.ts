@@ -14,8 +14,13 @@ export interface Cell {
   brief?: string
   /** Left out on phones, as its column is. */
   isSpared?: boolean
-  /** The text is a length of time, "07:45", which spreadsheets can sum. */
-  isLength?: boolean
+  /**
+   * What the text is to a spreadsheet: a length of time, "07:45", which it can sum, or a code or name, which it leaves as
+   * it is. All else it reads.
+   */
+  kind?: 'length' | 'text'
+  /** The day that the text tells, "2026-12-31", which spreadsheets can sort by. */
+  day?: string
   /** Columns and rows that it covers. */
   span?: number
   rows?: number

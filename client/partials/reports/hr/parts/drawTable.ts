@@ -12,7 +12,7 @@ export function drawTable({ headings, lines, foot }: ReportTable): HTMLTableElem
   if (columns > mostColumns.across) table.style.zoom = String(mostColumns.across / columns)
   const add = (part: HTMLTableSectionElement, kind: 'th' | 'td', cells: readonly Cell[]) => {
     const line = part.appendChild(document.createElement('tr'))
-    for (const { text, hint, span, rows, align, tone, ground, isCovered, isLength } of cells) {
+    for (const { text, hint, span, rows, align, tone, ground, isCovered, kind: holds, day } of cells) {
       if (isCovered) continue
       const cell = line.appendChild(document.createElement(kind))
       // A heading that is only a sign goes by its meaning.
@@ -20,7 +20,8 @@ export function drawTable({ headings, lines, foot }: ReportTable): HTMLTableElem
       if (span) cell.colSpan = span
       if (rows) cell.rowSpan = rows
       if (align) cell.dataset.align = align
-      cell.toggleAttribute('data-length', Boolean(isLength))
+      if (holds) cell.dataset.kind = holds
+      if (day) cell.dataset.day = day
       // Whoever was late or left early stands out on paper too.
       if (text && ground !== 'label' && (tone === 'warning' || tone === 'error'))
         cell.className = tone === 'error' ? 'danger' : tone
