@@ -20,8 +20,8 @@ export const Calendar = ({ getDayProps, ...props }: DatePickerProps) => (
     monthLabelFormat={spokenFormat('MMMM YYYY')}
     firstDayOfWeek={1}
     highlightToday
-    // Abroad, this device's day may be another than the company's.
-    getDayProps={(date) => ({ ...getDayProps?.(date), 'data-today': date === today() || undefined })}
+    // Abroad, this device's day may be another than the company's. Only null takes the control's own mark away.
+    getDayProps={(date) => ({ ...getDayProps?.(date), 'data-today': (date === today() || null) as true })}
     ariaLabels={{
       nextMonth: t('Next'),
       previousMonth: t('Previous'),

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { t } from '../../core/translations.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { FoundRows, Row } from '../../forms/tableConfig.ts'
 import { findAction } from '../../resources/byName.ts'
@@ -15,7 +15,7 @@ import { aggregate } from './localRows.ts'
 export async function exportGrid(grid: GridState): Promise<void> {
   const wanted = grid.options.export
   if (!wanted) return
-  const name = `${dayjs().format('dddMMDDYYYYHHmmss')}.xlsx`
+  const name = `${companyTime.show().format('dddMMDDYYYYHHmmss')}.xlsx`
   if ('result' in wanted) {
     const records = wanted.result.map((record) =>
       Object.fromEntries(Object.entries(record).map(([field, value]) => [field, toSheetValue(value)])),

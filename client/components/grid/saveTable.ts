@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { saveFile } from '../../device/saveFile.ts'
 import { exportJsonToExcelService, type SheetCell } from '../../device/workbook/workbook.ts'
 import { saveRows } from './exportGrid.ts'
@@ -6,9 +5,11 @@ import type { GridState } from './GridState.ts'
 import { isExported } from './isExported.ts'
 import { findTable } from './print.ts'
 import { readTable } from './readTable.ts'
+import { companyTime } from '../../device/companyTime.ts'
 
 /** A title may hold a slash, which would begin a path. */
-const nameFile = (name: string) => `${name.replace(/[/\\]/g, '-')}-${dayjs().format('YYYY-MM-DD-HH-mm-ss')}.xlsx`
+const nameFile = (name: string) =>
+  `${name.replace(/[/\\]/g, '-')}-${companyTime.show().format('YYYY-MM-DD-HH-mm-ss')}.xlsx`
 
 /** Saves a table of the page as a spreadsheet file. */
 export async function saveTable(id: string, name: string): Promise<void> {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { AccCashBook, type StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
 import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
 import {
@@ -16,6 +15,7 @@ import { readPrinterSettings } from '../../core/readPrinterSettings.ts'
 import { resource } from '../../core/resource.ts'
 import { reload, replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import { printToPDFService } from '../../device/pdf/printToPDFService.ts'
 import { generateReceipt } from '../../device/printers/generateReceipt.ts'
 import { today } from '../../forms/dates.ts'
@@ -52,7 +52,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   protected readonly typeSlide = 'ReceiptAcknowledge'
   protected override readonly typeField = 'receive_type_name'
   protected override readonly dayField = 'cheque_date'
-  readonly #pdfName = `${dayjs().format('YYMMDD_HH:mmA')}_ReceiptAcknowledgement`
+  readonly #pdfName = `${companyTime.show().format('YYMMDD_HH:mmA')}_ReceiptAcknowledgement`
   readonly #openedOn = today()
   /** Kinds of money for which the company has no account. */
   #unbookable: string[] = []

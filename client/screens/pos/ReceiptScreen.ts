@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { readPrinterSettings } from '../../core/readPrinterSettings.ts'
@@ -6,6 +5,7 @@ import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import { printToPDFService } from '../../device/pdf/printToPDFService.ts'
 import { generateReceipt } from '../../device/printers/generateReceipt.ts'
 import type { ReceiptJob } from '../../device/printers/ReceiptPrinter.ts'
@@ -16,7 +16,7 @@ export abstract class ReceiptScreen<Receipt> extends Screen {
   static refs = ['receipt']
   /** Null where there is none of that key. */
   receipt: Receipt | null | undefined = undefined
-  readonly #openedAt = dayjs().format('YYMMDD_HH:mmA')
+  readonly #openedAt = companyTime.show().format('YYMMDD_HH:mmA')
 
   /** Ends the name of the PDF. */
   protected abstract readonly fileName: string

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { reaction } from 'mobx'
 import {
   type DocumentDebtor,
@@ -27,6 +26,7 @@ import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
@@ -88,7 +88,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   /** The one salesman for whom the user sells. */
   ownSalesman: number | null = null
   /** Begins the name of its PDF file. */
-  readonly openedAt = dayjs().format('YYMMDD_HH:mmA')
+  readonly openedAt = companyTime.show().format('YYMMDD_HH:mmA')
   /** The lines that are stored, or lie in the cart. */
   #openedLines: readonly SalesDocumentLine[] = []
   readonly #requestId: EntryId
