@@ -1,6 +1,7 @@
 import { exchange, underPolicy } from './http.ts'
 
-const place = 'started anew for'
+/** Milliseconds within which a second failure of the same page shows that a new start hasn't helped. */
+const justNow = 60_000
 
 /**
  * For a page whose files didn't come: starts the application again once the service answers, since a browser doesn't ask
@@ -13,11 +14,11 @@ export async function reloadOnceConnected(): Promise<boolean> {
   } catch {
     return false
   }
-  const isTried = sessionStorage.getItem(place) === location.href
-  if (isTried) sessionStorage.removeItem(place)
-  else {
-    sessionStorage.setItem(place, location.href)
-    location.reload()
-  }
-  return !isTried
+  // Kept by the page's address, for a window may stand open over several upgrades.
+  const place = `started anew for ${location.href}`
+  const isTried = Date.now() - Number(sessionStorage.getItem(place)) < justNow
+  if (isTried) return false
+  sessionStorage.setItem(place, String(Date.now()))
+  location.reload()
+  return true
 }

@@ -110,14 +110,22 @@ test('a page that is first opened without a connection comes with "Retry..."', a
 test('a page whose files are missing, as after an upgrade, starts the application anew, but once', async () => {
   const { page, context } = await signIn('admin')
   const isPage = /\/assets\/(screens|partials)-/
-  await context.route(isPage, (route) => route.fulfill({ status: 404 }))
-  // The new start brings their new names.
-  await context.route(page.url().replace(/#.*/, ''), async (route) => {
-    await context.unroute(isPage)
-    return route.fallback()
-  })
-  await open(page, '/SetupUtilities/CompanyQR')
-  await page.locator('main img').waitFor()
+  const start = page.url().replace(/#.*/, '')
+  // A window may stand open over several upgrades.
+  for (const hours of [0, 100]) {
+    await page.clock.setSystemTime(Date.now() + hours * 3_600_000)
+    await context.route(isPage, (route) => route.fulfill({ status: 404 }))
+    // The new start brings their new names.
+    await context.route(start, async (route) => {
+      await context.unroute(isPage)
+      return route.fallback()
+    })
+    await open(page, '/SetupUtilities/CompanyQR')
+    await page.locator('main img').waitFor()
+    await open(page, '/')
+    await page.getByText('Main Menus').waitFor()
+    await page.reload()
+  }
 
   await context.unrouteAll()
   await context.route(isPage, (route) => route.abort())
