@@ -198,6 +198,12 @@ describe('a grid that fetches its rows', () => {
     expect((await grid.fetchAll()).rows).toHaveLength(57)
     expect(requests.at(-1)).toMatchObject({ code: 'A', orderColumn: 'no', orderDirection: 'ASC', offset: 0 })
   })
+
+  it('has nothing for print until its user has searched', async () => {
+    const grid = new GridState(configure(), { search: () => Promise.resolve(undefined) })
+    grid.awaitSearch()
+    await expect(grid.fetchAll()).rejects.toThrow('There is no table to take.')
+  })
 })
 
 describe('a grid that holds its rows', () => {

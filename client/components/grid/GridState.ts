@@ -265,6 +265,8 @@ export class GridState implements Grid {
 
   /** Every row that the search finds by now, in the order shown, with the sums: others may have added some. */
   async fetchAll(): Promise<FoundRows> {
+    // A sheet without rows, and sums of 0, would pass for an answer.
+    if (this.isUnasked) throw new Error('There is no table to take.')
     if (!this.isRemote) return { rows: [...this.committed], count: this.totalItems }
     const {
       limit: _limit,
