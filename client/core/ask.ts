@@ -1,3 +1,4 @@
+import { toldAsEnded } from './endedSignIn.ts'
 import { type NoticeButton, type NoticeOptions, type NoticeType, notyHelper } from './notices.ts'
 import { t } from './translations.ts'
 
@@ -7,14 +8,17 @@ interface Choice<T> extends Omit<NoticeButton, 'press'> {
   after?: () => void
 }
 
-/** Asks the user, and stays until he has chosen. The text and those of the buttons are translation keys. */
+/**
+ * Asks the user, and stays until he has chosen; rejects once he has signed out. The text and those of the buttons are
+ * translation keys.
+ */
 export function ask<T>(
   text: string,
   type: NoticeType,
   choices: Choice<T>[],
   values?: Record<string, unknown>,
 ): Promise<T> {
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     const buttons = choices.map(({ answer, after, ...button }) => ({
       ...button,
       text: t(button.text),
@@ -23,7 +27,8 @@ export function ask<T>(
         if (after) setTimeout(after)
       },
     }))
-    const options: NoticeOptions = { layout: 'topCenter', timeout: false, insists: true, buttons }
+    const abandoned = () => reject(toldAsEnded())
+    const options: NoticeOptions = { layout: 'topCenter', timeout: false, insists: true, buttons, abandoned }
     notyHelper.notify(t(text, values), type, options)
   })
 }

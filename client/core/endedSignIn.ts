@@ -1,5 +1,6 @@
 import { observable } from 'mobx'
 import { events } from './events.ts'
+import { HttpFailure } from './http.ts'
 
 /** The user's sign-in is over while something typed stands on the page: the page is hidden until he has signed in again. */
 export const endedSignIn = observable({ isShown: false })
@@ -27,3 +28,10 @@ export function endWait(isBack: boolean): void {
 events.on('routeChanged', () => {
   endedSignIn.isShown = false
 })
+
+/** What had to go on under a sign-in that is over. Nobody need be told. */
+export const toldAsEnded = (): HttpFailure =>
+  Object.assign(new HttpFailure(401, 'Session expired. Please re-login.', undefined, renewal), { isTold: true })
+
+/** The call that could have gone on with it. */
+export const renewal = { method: 'POST', path: '/oauth/token' } as const

@@ -1,5 +1,6 @@
 import { observable, observableRef } from 'mobx'
 import { describeRefusal, type Translate } from './describeRefusal.ts'
+import { events } from './events.ts'
 import { HttpFailure, isUnreachable } from './http.ts'
 import { Unsupported } from '../device/Unsupported.ts'
 
@@ -33,6 +34,8 @@ export interface NoticeOptions {
   icon?: 'offline' | 'online'
   /** Runs after the notice has closed. */
   done?: () => void
+  /** Runs in place of an answer when the user has gone without one. */
+  abandoned?: () => void
 }
 
 interface FailureOptions extends NoticeOptions {
@@ -104,6 +107,14 @@ export const notyHelper = {
     postponed = undefined
   },
 }
+
+// Whoever comes next must not read a question about another's records, nor answer it under his own name.
+events.on('signedOut', () => {
+  const open = [notices.current, postponed].filter((notice) => notice !== undefined)
+  notices.current = open.find(({ buttons }) => !buttons)
+  postponed = undefined
+  for (const { buttons, abandoned } of open) if (buttons) abandoned?.()
+})
 
 /** Milliseconds that a refusal needs to be read; 0 for any other notice. */
 export const readingTimeOf = ({ type, text }: Pick<Notice, 'type' | 'text'>): number =>

@@ -140,7 +140,10 @@ it.each([
 
 it.each([
   ['logged out', () => kept.clear()],
-  ['signed in as somebody else', () => void kept.set('SI', { issuer: config.apiHost, holder: '8:ali' })],
+  [
+    'signed in as somebody else',
+    () => void kept.set('SI', { issuer: config.apiHost, holder: '8:ali' }).set('RC', 'his'),
+  ],
 ])('holds a save back while another tab has %s, and sends it once its user is in again', async (_what, act) => {
   const asked = fakeBrowser(({ path, headers }) => {
     if (path === '/oauth/token') return issue('again')
@@ -158,6 +161,7 @@ it.each([
   expect(await saving).toEqual({ saved: true })
   const sent = asked.filter(({ path }) => path === save.path).map(({ headers }) => headers)
   expect(sent.at(-1)!['Idempotency-Key']).toBe(sent[0]!['Idempotency-Key'])
+  expect(kept.has('RC')).toBe(false)
   const [grant] = asked.filter(({ path }) => path === '/oauth/token')
   expect(new URLSearchParams(grant!.body).get('client_secret')).toBe('mei:secret')
 

@@ -1,6 +1,6 @@
 import type { TokenReply } from '../../common/actions/access/stationSignIn.ts'
 import { config } from './config.ts'
-import { awaitSignIn, endWait } from './endedSignIn.ts'
+import { awaitSignIn, endWait, renewal, toldAsEnded } from './endedSignIn.ts'
 import { events } from './events.ts'
 import { authorization, HttpFailure, underPolicy } from './http.ts'
 import { hasTyped, isGuarded } from './leaving.ts'
@@ -75,7 +75,6 @@ export async function renewSession(refused = ''): Promise<boolean> {
     throw failure instanceof HttpFailure ? failure : new HttpFailure(-1, '', undefined, renewal)
   }
 }
-const renewal = { method: 'POST', path: '/oauth/token' } as const
 
 /**
  * The user is signed in no more. What he has typed is hidden until he has signed in again, which is answered by true, or
@@ -91,9 +90,6 @@ async function regain(): Promise<boolean> {
   // No false: whoever hears that logs out, and would end the sign-in of somebody else.
   throw toldAsEnded()
 }
-
-const toldAsEnded = () =>
-  Object.assign(new HttpFailure(401, 'Session expired. Please re-login.', undefined, renewal), { isTold: true })
 
 /** Nothing on this tab belongs to whoever is signed in now: it starts afresh. */
 async function leaveTab(): Promise<void> {
@@ -152,10 +148,12 @@ const user: TokenPlace = { name: '', isOwn: isForThisTab }
 
 /** Keeps the tokens of a user's sign-in and lets requests carry them. */
 export async function keepSession(company: number | string, reply: TokenReply, login = ''): Promise<void> {
+  const last = await localDBService.getSignIn().catch(() => null)
   await localDBService.deleteUserData()
   const holder = `${company}:${login.trim().toLowerCase()}`
-  // A sign-in that has run out was never logged out of.
+  // A sign-in that has run out was never logged out of, nor was that of another tab.
   if (authorization.holder && authorization.holder !== holder) await forgetTraces()
+  else if (last && last.holder !== holder) await forgetOnDevice()
   await localDBService.setSignIn({ issuer: config.apiHost, holder })
   Object.assign(authorization, { holder, issuer: config.apiHost })
   signedOut.isCertain = false
@@ -166,6 +164,10 @@ export async function keepSession(company: number | string, reply: TokenReply, l
 /** Forgets what the device and the screens remember of a user. What the device fails to remove holds nobody up. */
 export async function forgetTraces(): Promise<void> {
   forgetOnScreen()
+  await forgetOnDevice()
+}
+
+async function forgetOnDevice(): Promise<void> {
   await Promise.allSettled([
     localDBService.deleteUserData(),
     localDBService.removeLocalMenus(),

@@ -34,6 +34,8 @@ async function settle(entry: UnansweredEntry): Promise<void> {
   const isKnown = Date.now() - at < knownFor
   let saved = isKnown ? await findStored(key) : undefined
   await loadParts(...commonParts)
+  // Somebody else may have signed in meanwhile.
+  if (entry.owner !== ownerOfEntries()) return
   if (isKnown && !saved && request) {
     const question = about(entry, 'This was not saved. Save it now?')
     if (await askYesOrNo(named, 'warning', question)) return saveNow(entry, request)

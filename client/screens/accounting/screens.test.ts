@@ -20,6 +20,7 @@ import JournalCtrl from './JournalCtrl.ts'
 import KnockOffInvoiceModalCtrl from './KnockOffInvoiceModalCtrl.ts'
 import ReceiptAcknowledgeCtrl from './ReceiptAcknowledgeCtrl.ts'
 import ReceiptAcknowledgeListingCtrl from './ReceiptAcknowledgeListingCtrl.ts'
+import TypeSlideCtrl from './TypeSlideCtrl.ts'
 import { readListItems } from './typeSlides.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
@@ -545,4 +546,16 @@ it('runs the aging again on return, and shows a month’s documents though its d
   real.intercept = ({ path: asked }, pass) => (asked.includes('WithTaxGroup') ? [404, {}] : pass())
   const month = await open(AgingMonthCtrl, `${path}/Month`, params)
   expect([month.facts, month.bars.length]).toEqual([['-', 'November, 2098', 'Term: -', 'Limit: -'], 1])
+})
+
+it('begins a row of documents at the type that its own user chose last', async () => {
+  const path = '/Accounting/Transaction/CashBook'
+  const begin = async (login: string) => {
+    await real.signIn(login)
+    return open(TypeSlideCtrl, path, {}, { opener: await open(CashBookCtrl, path), member: 'CashBook' })
+  }
+  const slide = await begin('accounts')
+  slide.selectedType(slide.choices!.find(({ code }) => code === 'CASH')!)
+  const slides = [slide, await begin('admin'), await begin('accounts')]
+  expect(slides.map(({ likeliest }) => likeliest?.code)).toEqual(['CASH', 'BANK', 'CASH'])
 })

@@ -100,7 +100,20 @@ it('says nothing of what was answered, be it refused', async () => {
 it('leaves the next user nothing of it, and tells its own one when he is back', async () => {
   const { save } = await begin()
   await save(loseRequest, '77.05')
+  // The next one comes while it is looked for, and then while its own user is asked.
+  real.intercept = async (_request, pass) => {
+    real.intercept = undefined
+    const answer = await pass()
+    await real.signIn('sales')
+    return answer
+  }
+  expect([await openPage(), notices.current?.buttons]).toEqual([[], undefined])
+  await real.signIn('accounts')
+  const settling = settleEntries()
+  await vi.waitFor(() => expect(notices.current?.buttons).toBeDefined(), 20_000)
   await forgetUser()
+  await settling
+  expect(notices.current?.buttons).toBeUndefined()
   await real.signIn('sales')
   expect([await openPage(), JSON.stringify([...kept])]).toEqual([[], expect.not.stringContaining('77.05')])
   await real.signIn('accounts')
