@@ -206,7 +206,9 @@ it.each([
   await keepSession(7, issue('first'), 'Mei')
   const forget = vi.fn()
   const stop = events.on('signedOut', forget)
+  root.ClaimMemoData = { transno: 5 }
   await act()
   stop()
   expect(forget).toHaveBeenCalledTimes(times)
+  expect(root.ClaimMemoData).toEqual(times ? undefined : { transno: 5 })
 })

@@ -180,7 +180,8 @@ async function forgetOnDevice(): Promise<void> {
 /** Forgets a user whose place on this device somebody else has taken: only this tab is his. */
 export function forgetOnScreen(): void {
   events.emit('signedOut')
-  Object.assign(root, { sideMenus: [], pageBack: {}, viewParams: {}, ...(!root.isStation && { compName: '' }) })
+  Object.assign(root, { sideMenus: [], pageBack: {}, viewParams: {}, ClaimMemoData: undefined })
+  if (!root.isStation) root.compName = ''
 }
 
 function carry(token: string): true {
