@@ -38,8 +38,8 @@ export async function findStation(findUser: () => Promise<boolean>): Promise<boo
 export async function renewStation(refused: string, findUser: (refused: string) => Promise<boolean>): Promise<boolean> {
   const name = sessionStorage.getItem(mark)
   if (!name) return (await findUser(refused)) && open()
-  const place = await placeOf(name)
-  const token = (await findToken(place, refused)) ?? (await signInByUser(name, place.issuer))
+  const place = placeOf(name)
+  const token = (await findToken(place, refused)) ?? (await signInByUser(name))
   if (token) carry(token, place.issuer)
   return Boolean(token)
 }
@@ -51,11 +51,33 @@ export function leaveStation(): void {
   sessionStorage.removeItem(mark)
   root.isStation = false
   Object.assign(authorization, { header: '', holder: authorization.holder.replace(/^\d+:$/, '') })
-  void end(name).catch(() => undefined)
+  void endUnlessShown(name).catch(() => undefined)
+}
+
+/** Held while this window shows a station: the sign-in that all windows of a company's station share ends with the last. */
+let held: { release: () => void; ended: Promise<unknown> } | undefined
+
+function hold(name: string) {
+  sessionStorage.setItem(mark, name)
+  // Without HTTPS a browser offers no locks.
+  if (held || !navigator.locks) return
+  let release = () => {}
+  const until = new Promise<void>((done) => (release = done))
+  held = { release, ended: navigator.locks.request(name, { mode: 'shared' }, () => until).catch(() => undefined) }
+}
+
+async function endUnlessShown(name: string) {
+  const left = held
+  held = undefined
+  left?.release()
+  await left?.ended
+  if (!navigator.locks) return end(name)
+  await navigator.locks.request(name, { ifAvailable: true }, (isFree) => (isFree ? end(name) : undefined))
 }
 
 async function end(name: string) {
-  const [{ bearerToken }, { issuer: host }] = await Promise.all([localDBService.getBearerToken(name), placeOf(name)])
+  const { bearerToken } = await localDBService.getBearerToken(name)
+  const { issuer: host } = readName(name)
   if ((await localDBService.getLastStation()) === name) await localDBService.setLastStation('')
   await localDBService.deleteUserData(name)
   if (bearerToken) await exchange({ method: 'GET', path: '/Logout', host }, { Authorization: `Bearer ${bearerToken}` })
@@ -65,13 +87,11 @@ async function end(name: string) {
 async function open(): Promise<true> {
   const { holder, issuer, header } = authorization
   const company = companyOf(holder || header.replace('Bearer ', ''))
-  const name = `station ${issuer} ${company} `
+  const name = nameOf(issuer, company)
   try {
     const reply = await askForStation(issuer, header)
-    await localDBService.setSignIn({ issuer, holder: `${company}:`, company: reply.company_name }, name)
-    const token = await keepTokens(name, company, reply)
-    await localDBService.setLastStation(name)
-    sessionStorage.setItem(mark, name)
+    const token = await keep(name, reply)
+    hold(name)
     Object.assign(root, { isStation: true, compName: reply.company_name ?? root.compName })
     carry(token, issuer)
   } catch (failure) {
@@ -82,32 +102,42 @@ async function open(): Promise<true> {
 }
 
 async function resume(name: string): Promise<true> {
-  sessionStorage.setItem(mark, name)
-  const { holder = '', company = '', issuer = '' } = (await localDBService.getSignIn(name)) ?? {}
-  const user = await localDBService.getSignIn()
-  const isColleague = user?.issuer === issuer && companyOf(user.holder) === companyOf(holder)
-  authorization.holder = isColleague ? user.holder : holder
-  Object.assign(root, { isStation: true, compName: company })
+  hold(name)
+  const { issuer, company } = readName(name)
+  authorization.holder = (await findColleague(name))?.holder ?? `${company}:`
+  Object.assign(root, { isStation: true, compName: (await localDBService.getSignIn(name))?.company ?? '' })
   const { bearerToken } = await localDBService.getBearerToken(name)
   // One that has run out is renewed by the first call.
-  carry(bearerToken ?? holder, issuer)
+  carry(bearerToken ?? `${company}:`, issuer)
   return true
 }
 
 /** The station's company has somebody signed in on this computer: the next station user opens it again. */
-async function signInByUser(name: string, issuer: string | undefined): Promise<string | undefined> {
-  const company = companyOf((await localDBService.getSignIn(name))?.holder ?? null)
-  const isOwn = async () => {
-    const user = await localDBService.getSignIn()
-    return user?.issuer === issuer && companyOf(user?.holder ?? null) === company
-  }
+async function signInByUser(name: string): Promise<string | undefined> {
+  const { issuer } = readName(name)
+  const isOwn = async () => Boolean(await findColleague(name))
   try {
     const user = (await isOwn()) && (await findToken({ name: '', isOwn, issuer }))
-    return user ? await keepTokens(name, company, await askForStation(issuer, `Bearer ${user}`)) : undefined
+    return user ? await keep(name, await askForStation(issuer, `Bearer ${user}`)) : undefined
   } catch (failure) {
     if (isUnreachable(failure)) throw failure
     return undefined
   }
+}
+
+/** The sign-in of this computer's user, if he belongs to the station's company. */
+async function findColleague(name: string) {
+  const { issuer, company } = readName(name)
+  const user = await localDBService.getSignIn()
+  return user?.issuer === issuer && companyOf(user.holder) === company ? user : undefined
+}
+
+/** Keeps a station's new sign-in, and answers the token that its calls carry. */
+async function keep(name: string, reply: TokenReply): Promise<string> {
+  const { issuer, company } = readName(name)
+  await localDBService.setSignIn({ issuer, holder: `${company}:`, company: reply.company_name }, name)
+  await localDBService.setLastStation(name)
+  return keepTokens(name, company, reply)
 }
 
 const askForStation = (host: string | undefined, Authorization: string) => {
@@ -115,10 +145,18 @@ const askForStation = (host: string | undefined, Authorization: string) => {
   return exchange({ method, path, host }, { Authorization }) as Promise<TokenReply>
 }
 
-const placeOf = async (name: string): Promise<TokenPlace> => ({
+const placeOf = (name: string): TokenPlace => ({
   name,
-  issuer: (await localDBService.getSignIn(name))?.issuer,
+  issuer: readName(name).issuer,
   isOwn: () => Promise.resolve(sessionStorage.getItem(mark) === name),
 })
+
+/** A station's place tells its server and company, also once its sign-in is gone. */
+const nameOf = (issuer: string, company: number) => `station ${issuer} ${company} `
+
+function readName(name: string) {
+  const [, issuer = '', company] = name.split(' ')
+  return { issuer, company: Number(company) }
+}
 
 const carry = (token: string, issuer = '') => Object.assign(authorization, { header: `Bearer ${token}`, issuer })

@@ -168,7 +168,11 @@ test('a station stays its company’s, whoever signs in and out beside it, and k
     await other.getByRole('button', { name: 'Shortcuts' }).click()
     await other.getByRole('button', { name: 'Log Out' }).click()
   }
-  await other.goto(page.url().replace(/#.*/, '#/'))
+  // He opens the same station a second time, for a colleague, and leaves that one.
+  await other.goto(page.url())
+  await other.getByText('*Online').waitFor()
+  await open(other, '/')
+  await other.getByText('Main Menus').waitFor()
   await logOut()
   await submitSignIn(other, 'admin', 'Kestrova Retail')
   await other.getByText('Main Menus').waitFor()
