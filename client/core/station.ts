@@ -92,7 +92,7 @@ async function open(): Promise<true> {
     const reply = await askForStation(issuer, header)
     const token = await keep(name, reply)
     hold(name)
-    Object.assign(root, { isStation: true, compName: reply.company_name ?? root.compName })
+    root.isStation = true
     carry(token, issuer)
   } catch (failure) {
     // Without the service it goes on under its user's sign-in, until that is renewed.
@@ -137,6 +137,7 @@ async function keep(name: string, reply: TokenReply): Promise<string> {
   const { issuer, company } = readName(name)
   await localDBService.setSignIn({ issuer, holder: `${company}:`, company: reply.company_name }, name)
   await localDBService.setLastStation(name)
+  root.compName = reply.company_name ?? root.compName
   return keepTokens(name, company, reply)
 }
 
