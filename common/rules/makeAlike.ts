@@ -3,7 +3,6 @@ export const otherSigns = [
   '\u2018\u2019\u02BC\u00B4\u2032\uFF07',
   '\u2010\u2011\u2012\u2212',
   '\u00A0\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200A\u202F\u205F\u3000',
-  '๐๑๒๓๔๕๖๗๘๙',
   // Wide brackets, commas and the like belong to Chinese; a wide "<" must never become markup.
   '＃％＊＋－．／０１２３４５６７８９＝＠＿',
   'ＡＢＣＤＥＦＧＨＩＪＫＬＭＮＯＰＱＲＳＴＵＶＷＸＹＺａｂｃｄｅｆｇｈｉｊｋｌｍｎｏｐｑｒｓｔｕｖｗｘｙｚ',
@@ -15,7 +14,6 @@ export const plainSigns = [
   "''''''",
   '----',
   ' '.repeat(15),
-  '0123456789',
   '#%*+-./0123456789=@_',
   'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz',
 ].join('')
@@ -44,12 +42,21 @@ export const makeAlike = (text: string): string =>
     text.normalize('NFC').replace(other, (sign) => meant.get(sign)!),
   )
 
+export const thaiDigits = '๐๑๒๓๔๕๖๗๘๙'
+
+/** A text with the digits that codes, figures and phone numbers have. Names and notes keep Thai ones. */
+export const latinDigits = (text: string): string =>
+  text.replace(/[๐-๙]/g, (digit) => String(thaiDigits.indexOf(digit)))
+
 /** Curved quotes, wide brackets and commas, long dashes: texts keep them, but a search for one finds the plain sign too. */
 const looseSigns = [/["“”„″＂]/g, /[(（]/g, /[)）]/g, /[,，]/g, /[–—]/g] as const
 
 /** The same in small letters, for a comparison of words. */
 export const foldText = (text: string): string =>
-  looseSigns.reduce((folded, signs, at) => folded.replace(signs, '"(),-'[at]!), makeAlike(text).toLowerCase())
+  looseSigns.reduce(
+    (folded, signs, at) => folded.replace(signs, '"(),-'[at]!),
+    latinDigits(makeAlike(text)).toLowerCase(),
+  )
 
 /** A text with each sign of which a search finds other forms replaced. */
 export const replaceLoose = (text: string, by: string): string =>

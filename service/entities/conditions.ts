@@ -1,9 +1,9 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { makeAlike, replaceLoose } from '../../common/rules/makeAlike.ts'
+import { latinDigits, makeAlike, replaceLoose } from '../../common/rules/makeAlike.ts'
 import { malformed } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
-import { columnTypes } from '../database/columnTypes.ts'
+import { columnTypes, isCode } from '../database/columnTypes.ts'
 import { deleteFlagOf, searchTextOf } from '../database/schema.ts'
 import { join, mostValues, name, raw, type Sql, sql, tooManyValues } from '../database/sql.ts'
 import { unstorable } from './checkValues.ts'
@@ -41,7 +41,8 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
   // A code in a key names its record whole.
   const isWhole = column.type === 'code' && table.key.includes(field)
   if (match === 'contains' && !isWhole) {
-    const pattern = contains(String(value).trim())
+    const typed = String(value).trim()
+    const pattern = contains(isCode(column) ? latinDigits(typed) : typed)
     const isChosen = column.choices?.some(([known]) => known === value)
     // Plain letters need no language's rules for capitals, and are found twice as fast without.
     const rules = raw(/^[ -~]*$/.test(pattern) ? 'collate "C"' : '')
@@ -81,7 +82,16 @@ export function hasWords(table: Table, typed: string, shown?: readonly string[])
   // The index knows only the whole text, so that is always asked for.
   const texts = [...new Set([searchTextOf(table), searchTextOf(table, shown)])]
   if (texts.includes('')) return raw('false')
-  return allOf(texts.flatMap((text) => wordsOf(typed).map((word) => sql`${raw(`(${text})`)} ilike ${contains(word)}`)))
+  return allOf(texts.flatMap((text) => wordsOf(typed).map((word) => hasWord(text, word))))
+}
+
+/** Whether a text of the row holds a word. One with Thai digits may be part of a name, or a code, which has none. */
+export function hasWord(text: string, word: string): Sql {
+  const forms = [...new Set([word, latinDigits(word)])]
+  return sql`(${join(
+    forms.map((form) => sql`${raw(`(${text})`)} ilike ${contains(form)}`),
+    ' or ',
+  )})`
 }
 
 /** The database compares all of a pattern with every row, so of a text that nobody types only the beginning counts. */

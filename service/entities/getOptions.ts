@@ -1,5 +1,5 @@
 import type { Table } from '../../common/dictionary/table.ts'
-import { makeAlike } from '../../common/rules/makeAlike.ts'
+import { latinDigits, makeAlike } from '../../common/rules/makeAlike.ts'
 import type { Call, Row } from '../core/call.ts'
 import { calledOf, codesOf, displayOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
@@ -83,7 +83,9 @@ export async function findOptions(
  */
 function bestOf(table: Table, typed: string, isTyped: Sql): { where: Sql; order?: Sql }[] {
   const [code] = typed.split(/\s*:\s*|\s+-\s+/)
-  const isCode = codesOf(table).map((field) => sql`lower(${name(field)}) in (lower(${typed}), lower(${code}))`)
+  const isCode = codesOf(table).map(
+    (field) => sql`lower(${name(field)}) in (lower(${latinDigits(typed)}), lower(${latinDigits(code!)}))`,
+  )
   const called = calledOf(table)
   return [
     ...(isCode.length ? [{ where: sql`(${join(isCode, ' or ')}) and ${isTyped}` }] : []),

@@ -4,7 +4,7 @@ import type { Call } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
 import { briefOf, searchTextOf } from '../database/schema.ts'
 import { join, name, raw, type Sql, sql } from '../database/sql.ts'
-import { contains, wordsOf } from './conditions.ts'
+import { contains, hasWord, wordsOf } from './conditions.ts'
 
 /**
  * The quick search of a listing: every word typed is part of a text of the row, or of another record's name that stands
@@ -16,7 +16,7 @@ export async function quickSearch({ db }: Call, table: Table, typed: unknown): P
   const named = await findNamed(db, table, words)
   const text = searchTextOf(table)
   return words.map((word, at) => {
-    const cases = [...(text ? [sql`${raw(`(${text})`)} ilike ${contains(word)}`] : []), ...named[at]!]
+    const cases = [...(text ? [hasWord(text, word)] : []), ...named[at]!]
     return cases.length ? sql`(${join(cases, ' or ')})` : raw('false')
   })
 }

@@ -7,7 +7,7 @@ import {
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { longestOf } from '../../../common/dictionary/longestOf.ts'
 import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
-import { makeAlike } from '../../../common/rules/makeAlike.ts'
+import { latinDigits, makeAlike } from '../../../common/rules/makeAlike.ts'
 import { readSheetDate } from '../../../common/rules/readSheetDate.ts'
 import type { Handlers, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -58,7 +58,8 @@ const readTexts = (row: ImportRow) =>
   Object.fromEntries(
     Object.entries(importedFields).map(([heading, field]) => {
       const value = row[heading] ?? ''
-      return [field, typeof value === 'string' ? makeAlike(value).trim() : JSON.stringify(value)]
+      const text = typeof value === 'string' ? makeAlike(value).trim() : JSON.stringify(value)
+      return [field, field === 'emp_code' ? latinDigits(text) : text]
     }),
   ) as Texts
 

@@ -21,7 +21,7 @@ const names = [
   ['Chef’s Choice', "Chef's Choice"],
   ['‘Oʼclock’ 24\\7', "'O'clock' 24\\7"],
   ['Straits Café 茶', 'Straits Café 茶'],
-  ['ท่ีนอน นำ้ตาล สิทธ์ิ ๗๐๐ มล.', 'ที่นอน น้ำตาล สิทธิ์ 700 มล.'],
+  ['ท่ีนอน นำ้ตาล สิทธ์ิ ๗๐๐ มล.', 'ที่นอน น้ำตาล สิทธิ์ ๗๐๐ มล.'],
   ['ＡＢｚ－１２＿９（大）', 'ABz-12_9（大）'],
   ['\u202AO´Neil\u00A0Tea\u200BTime‑7\u202C', "O'Neil TeaTime-7"],
   ['Plain', 'Plain'],
@@ -72,6 +72,9 @@ test('Names that look alike are stored, found and refused as one, also those tha
       status: 409,
       body: { fields: ['bank_code'] },
     })
+  // Names keep their Thai digits, codes have none.
+  for (const typed of [{ q: 'a-๑๐๐' }, { bank_code: 'a-๑๐๐' }])
+    expect((await admin.post('/api/Bank', typed)).body.data.rows).toMatchObject([{ bank_code: 'A-100' }])
   // Brackets and quotes stay as their keyboard has written them, and are found by any other.
   const { body } = await admin.post('/api/Bank', { q: '上海(集团) 3/4" A–1' })
   expect(body.data.rows.map((row: Row) => row.bank_name)).toEqual(['上海（集团） 3/4” A-1'])
