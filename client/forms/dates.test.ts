@@ -18,9 +18,13 @@ test.each([
   ['Asia/Kuala_Lumpur', 'Europe/London', '2027-03-28T01:30:00Z', '2027-03-28 02:30:00'],
   ['Pacific/Kiritimati', 'America/Vancouver', '2026-12-31T12:00:00Z', '2026-12-31 04:00:00'],
   ['Asia/Bangkok', 'Mars/Phobos', '2026-12-31T17:30:00Z', '2027-01-01 00:30:00'],
+  // Such a device names its zone "Etc/Unknown".
+  ['', 'Mars/Phobos', '2026-12-31T17:30:00Z', '2026-12-31 17:30:00'],
 ])('a device in %s shows the time of a company in %s', (device, company, moment, shown) => {
   vi.stubEnv('TZ', device)
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(moment) })
+  // Somebody of another company was signed in before.
+  companyTime.learn('Pacific/Honolulu')
   companyTime.learn(company)
   expect(companyTime.show(moment).format('YYYY-MM-DD HH:mm:ss')).toBe(shown)
   expect(today()).toBe(shown.slice(0, 10))
