@@ -70,10 +70,14 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
 
 /**
  * The words of a typed text, of which nobody types more than twenty. What select lists put between a code and a name is
- * none of them, unless nothing else is typed, nor is the full stop that a phone sets behind what was dictated.
+ * none of them, unless nothing else is typed, nor is the full stop that a phone sets behind what was dictated. Megabytes
+ * of full stops would hold everybody up.
  */
 export function wordsOf(typed: string): string[] {
-  const words = typed.split(/[.。]*(?:[\s:：]+|$)/, 20).filter((word) => word && word !== '-')
+  const words = typed
+    .slice(0, 1000)
+    .split(/[.。]*(?:[\s:：]+|$)/, 20)
+    .filter((word) => word && word !== '-')
   return words.length ? words : [typed.trim()]
 }
 

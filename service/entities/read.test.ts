@@ -34,6 +34,7 @@ it('refuses more keys than the database takes, in one field or in several', asyn
 
 it('is not held up by a search for megabytes of text', async () => {
   expect((await admin.post('/api/Product/', { prdt_name1: '_'.repeat(20_000_000) })).status).toBe(200)
+  expect((await admin.post('/api/Product/', { q: `${'.'.repeat(500_000)}x` })).status).toBe(200)
 }, 60_000)
 
 it('exports a column once, however often it is asked for', async () => {
