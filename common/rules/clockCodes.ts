@@ -1,5 +1,5 @@
 import { asOnEnglishKeyboard } from './asOnEnglishKeyboard.ts'
-import { foldText } from './makeAlike.ts'
+import { makeCode } from './makeAlike.ts'
 
 /**
  * The texts of the two QR codes of clocking. A station shows place/time/company/station/expiry; a phone that can't
@@ -37,7 +37,7 @@ export function decodeSegment(segment: string | undefined): string | undefined {
 }
 
 /** An employee's code as stations compare it: without blanks, in any case. */
-export const plainCode = (code: string): string => foldText(code).replace(/\s/g, '')
+export const plainCode = (code: string): string => makeCode(code).toLowerCase().replace(/\s/g, '')
 
 /** The plain codes that a typed or scanned one may mean, the likeliest first: the keyboard may have been Thai. */
 export const readingsOf = (code: string): string[] =>

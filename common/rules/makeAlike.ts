@@ -48,6 +48,9 @@ export const thaiDigits = '๐๑๒๓๔๕๖๗๘๙'
 export const latinDigits = (text: string): string =>
   text.replace(/[๐-๙]/g, (digit) => String(thaiDigits.indexOf(digit)))
 
+/** A code, such as an employee's, a product's or a login, as it is stored. */
+export const makeCode = (text: string): string => latinDigits(makeAlike(text)).trim()
+
 /** Curved quotes, wide brackets and commas, long dashes: texts keep them, but a search for one finds the plain sign too. */
 const looseSigns = [/["“”„″＂]/g, /[(（]/g, /[)）]/g, /[,，]/g, /[–—]/g] as const
 

@@ -1,6 +1,6 @@
 import { longestOf } from '../../common/dictionary/longestOf.ts'
 import type { Column, ColumnType } from '../../common/dictionary/table.ts'
-import { latinDigits, makeAlike } from '../../common/rules/makeAlike.ts'
+import { makeAlike, makeCode } from '../../common/rules/makeAlike.ts'
 import { dayAt } from '../../common/rules/wallClock.ts'
 
 /** How a column's values are stored and what a search for one finds. */
@@ -38,7 +38,7 @@ const exactText = (value: unknown, column: Column) => {
 const text = (value: unknown, column: Column) => exactText(typeof value === 'string' ? makeAlike(value) : value, column)
 const trimmed = (value: unknown, column: Column) => {
   // Beside an invisible sign a blank is no last one yet.
-  const written = exactText(typeof value === 'string' ? latinDigits(makeAlike(value)).trim() : value, column)
+  const written = exactText(typeof value === 'string' ? makeCode(value) : value, column)
   return written === '' ? null : written
 }
 /**

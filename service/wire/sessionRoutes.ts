@@ -3,7 +3,7 @@ import type { InputOf } from '../../common/actions/action.ts'
 import { issueDeviceSecret, readBackup, writeBackup } from '../areas/access/deviceBackups.ts'
 import { enter } from '../areas/access/enter.ts'
 import { endSession, renew } from '../areas/access/sessions.ts'
-import { latinDigits, makeAlike } from '../../common/rules/makeAlike.ts'
+import { makeCode } from '../../common/rules/makeAlike.ts'
 import { malformed } from '../core/appError.ts'
 import type { Company, Row, Service } from '../core/call.ts'
 import { readInput } from '../entities/readInput.ts'
@@ -25,7 +25,7 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
       return renew(service, companyId, withoutCompany(sent.refresh_token ?? '', companyId))
     if (sent.grant_type !== 'client_credentials') throw malformed('Unknown grant type.', ['grant_type'])
     const [sentLogin = '', ...password] = (sent.client_secret ?? '').split(':')
-    const login = latinDigits(makeAlike(sentLogin)).trim().slice(0, 100)
+    const login = makeCode(sentLogin).slice(0, 100)
     if ((sent.device_uuid?.length ?? 0) > 200) throw malformed('The device id is too long.', ['device_uuid'])
     const tokens = await enter(service, request.ip, companyId, login, password.join(':'))
     return sent.device_uuid ? { ...tokens, device_secret: await issueDeviceSecret(service, sent.device_uuid) } : tokens

@@ -79,3 +79,16 @@ test('Names that look alike are stored, found and refused as one, also those tha
   const { body } = await admin.post('/api/Bank', { q: '上海(集团) 3/4" A–1' })
   expect(body.data.rows.map((row: Row) => row.bank_name)).toEqual(['上海（集团） 3/4” A-1'])
 })
+
+test('Codes with a long dash, wide brackets or Thai digits are known at the clock and the till', async () => {
+  const admin = await tested.signIn('admin')
+  const emp_code = 'N–7（夜）'
+  const { emp_id } = (await admin.put('/api/Employee/', { emp_code, emp_firstname: 'Night' })).body
+  const clocktimes = [{ data: { emp_code, datetime: '2025-03-03 01:00:00' } }]
+  await admin.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+  const stored = sql`select from company_1.thp_timesheet where time_empid = ${emp_id}`
+
+  await admin.put('/api/Product/', { prdt_code: 'ส-๗๐๐', prdt_name1: 'Soap', prdt_unit: 'PCS', prdt_price: 9.95 })
+  const found = await admin.get(`/api/Product/WithTaxGroup/${encodeURIComponent('ส-๗๐๐')}`)
+  expect([await tested.service.database.rows(stored), found.body]).toMatchObject([[{}], { prdt_code: 'ส-700' }])
+})

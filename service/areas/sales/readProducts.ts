@@ -1,4 +1,5 @@
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
+import { makeCode } from '../../../common/rules/makeAlike.ts'
 import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { fixed, listSlot, raw, Slot, type Sql, sql } from '../../database/sql.ts'
@@ -66,7 +67,7 @@ const findPriced = fixed(
  */
 export async function findProduct(db: Db, text: string, isScanned = false): Promise<number | undefined> {
   const number = !isScanned && /^[1-9]\d{0,8}$/.test(text) ? Number(text) : 0
-  return (await db.row<{ prdt_no: number }>(findNumber(number, text)))?.prdt_no
+  return (await db.row<{ prdt_no: number }>(findNumber(number, makeCode(text))))?.prdt_no
 }
 
 const [asNumber, asText] = [0, 1].map((place) => new Slot(place))

@@ -1,5 +1,5 @@
 import { readingsOf } from '../../../../common/rules/clockCodes.ts'
-import { foldText } from '../../../../common/rules/makeAlike.ts'
+import { makeCode } from '../../../../common/rules/makeAlike.ts'
 import type { Db } from '../../../database/database.ts'
 import { fixed, listSlot, raw, type Sql, sql } from '../../../database/sql.ts'
 
@@ -17,7 +17,7 @@ export async function findByCodes(
   codes: readonly string[],
   isQueued = false,
 ): Promise<(code: string) => number | undefined> {
-  const asTyped = (code: string) => foldText(code.trim())
+  const asTyped = (code: string) => makeCode(code).toLowerCase()
   const { selectExact, selectAlike } = isQueued ? amongKept : amongWorking
   const exact = await readByCodes(db, selectExact, codes.map(asTyped))
   // Only what was typed with other blanks than it has, or on a Thai keyboard, costs a look at everyone.
