@@ -17,6 +17,7 @@ export function ask<T>(
   type: NoticeType,
   choices: Choice<T>[],
   values?: Record<string, unknown>,
+  look: Pick<NoticeOptions, 'layout' | 'large'> = { layout: 'topCenter' },
 ): Promise<T> {
   return new Promise((resolve, reject) => {
     const buttons = choices.map(({ answer, after, ...button }) => ({
@@ -28,13 +29,18 @@ export function ask<T>(
       },
     }))
     const abandoned = () => reject(toldAsEnded())
-    const options: NoticeOptions = { layout: 'topCenter', timeout: false, insists: true, buttons, abandoned }
+    const options: NoticeOptions = { ...look, timeout: false, insists: true, buttons, abandoned }
     notyHelper.notify(t(text, values), type, options)
   })
 }
 
 /** Asks a question that nobody answers with yes by a key pressed unseen. */
-export const askYesOrNo = (text: string, type: NoticeType, values?: Record<string, unknown>): Promise<boolean> =>
+export const askYesOrNo = (
+  text: string,
+  type: NoticeType,
+  values?: Record<string, unknown>,
+  look?: Pick<NoticeOptions, 'layout' | 'large'>,
+): Promise<boolean> =>
   ask(
     text,
     type,
@@ -43,4 +49,5 @@ export const askYesOrNo = (text: string, type: NoticeType, values?: Record<strin
       { text: 'No', answer: false, isHarmless: true },
     ],
     values,
+    look,
   )

@@ -1,4 +1,5 @@
 import { when } from 'mobx'
+import { askYesOrNo } from '../../core/ask.ts'
 import { endedSignIn } from '../../core/endedSignIn.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
@@ -43,10 +44,4 @@ export function ask(question: string, press: () => void, refusal = 'No'): void {
 
 /** Asks a question, perhaps about an amount, and waits until it is answered. */
 export const askWhether = (question: string, large?: string): Promise<boolean> =>
-  new Promise((answer) => {
-    const buttons = [
-      { text: t('Yes'), press: () => answer(true) },
-      { text: t('No'), isHarmless: true, press: () => answer(false) },
-    ]
-    notyHelper.notify(t(question), 'warning', { layout: 'center', timeout: false, insists: true, large, buttons })
-  })
+  askYesOrNo(question, 'warning', undefined, { layout: 'center', large })

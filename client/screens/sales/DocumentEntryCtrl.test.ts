@@ -10,6 +10,7 @@ import { notices, notyHelper } from '../../core/notices.ts'
 import { redirect, route, visit } from '../../core/router.ts'
 import { observeScreen } from '../../core/screen.ts'
 import { settleEntries } from '../../core/settleEntries.ts'
+import { isSaving } from '../../core/whileSaving.ts'
 import { today } from '../../forms/dates.ts'
 import { failed } from '../../forms/validation.ts'
 import { withRealService } from '../../testing/withRealService.ts'
@@ -592,6 +593,15 @@ it('makes a scanned line like a chosen one, and stores an invoice over the limit
   press('Ok')
   await saving
   expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 1060, hd_idocstat_code: 'New' }])
+})
+
+it('stores nothing for whoever signs out in place of reading so, and holds up nobody after him', async () => {
+  await write('TaxInvoice', await shop.addProduct({ prdt_price: 1000.05 }))
+  const saving = screen.submitForm('begin')
+  await told('over the credit limit')
+  events.emit('signedOut')
+  await saving
+  expect([isSaving(), notices.current, await storedIn('bill_header')]).toEqual([false, undefined, []])
 })
 
 it('stores an invoice of what is on order without a question, though the order fills the limit', async () => {

@@ -12,6 +12,7 @@ import { type DocumentSettings, readDocumentSettings } from '../../../common/rul
 import { areSoldAlike, readTotals, withStoredBillTax } from '../../../common/rules/keepStored.ts'
 import { readLines, type StoredLine, writeLines } from '../../../common/rules/storedLines.ts'
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
+import { ask } from '../../core/ask.ts'
 import { HttpFailure, isUnreachable } from '../../core/http.ts'
 import { guardLeaving } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
@@ -475,13 +476,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       }),
     )
     if (body.status !== 1) return
-    await new Promise<void>((read) =>
-      notyHelper.notify(t(body.Error ?? ''), 'warning', {
-        timeout: false,
-        insists: true,
-        buttons: [{ text: t('Ok'), press: read }],
-      }),
-    )
+    await ask(body.Error ?? '', 'warning', [{ text: 'Ok', answer: true }], undefined, {})
   }
 
   async #store() {
