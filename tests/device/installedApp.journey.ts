@@ -107,6 +107,9 @@ test('the window installed on a desktop saves invoices and listings as PDF files
   const isPdf = (name: RegExp) => [expect.stringMatching(name), '%PDF-']
 
   await open(page, '/Reports/Product/StockBalance')
+  await choose(page, 'Store', 'Klang')
+  await press(page, 'SEARCH')
+  await page.getByRole('cell', { name: 'KLG' }).first().waitFor()
   const print = async () => {
     await press(page, 'Print or export')
     await page.getByRole('menuitem', { name: 'PRINT' }).click()
