@@ -204,7 +204,9 @@ test('a sheet is imported with its three faulty rows named, put right by another
   const { page, faults } = await signIn('hr')
   await open(page, `${screens}/WorkScheduleImport`)
   const upload = async (buffer: Buffer) => {
-    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, 'Choose File')])
+    // By its key: it stands where "Upload" was just now, and so takes no quick second press.
+    const button = page.getByRole('button', { name: 'Choose File' })
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button.press('Enter')])
     await chooser.setFiles({ name: 'plans.xlsx', mimeType: 'application/octet-stream', buffer })
     await press(page, 'Upload')
   }
