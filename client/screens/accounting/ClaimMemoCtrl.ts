@@ -138,9 +138,10 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
 /** "TIN, 4.40" or "TIN, 4.10 – 4.40"; a piece out of a crate may cost a fraction of a cent. */
 function nameOfPiece(unit: unknown, prices: readonly unknown[]): string {
   const known = prices.map(Number)
+  const [lowest, highest] = [Math.min(...known), Math.max(...known)]
   // A phone's box has no room for more.
-  const shown = [Math.min(...known), Math.max(...known)].map((price) => price.toFixed(4).replace(/0{1,2}$/, ''))
-  return `${unit as string}, ${[...new Set(shown)].join(' – ')}`
+  const range = [...new Set([lowest.toFixed(2), highest.toFixed(2)])].join(' – ')
+  return `${unit as string}, ${lowest === highest ? lowest.toFixed(4).replace(/0{1,2}$/, '') : range}`
 }
 
 const isNone = (typed: string) => Number(typed) === 0
