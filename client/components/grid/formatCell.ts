@@ -26,7 +26,10 @@ export function shownValue(row: Row, { colField, colTranslate }: GridColumn): un
   return colTranslate && typeof shown === 'string' ? t(shown) : shown
 }
 
-/** A point in time by the company's clocks. A business date is told as UTC midnight; it has no time zone and is never shifted. */
+/**
+ * A point in time by the company's clocks. A business date is told as UTC midnight; it has no time zone and is never
+ * shifted.
+ */
 export function formatDate(value: unknown, format: string, isBusinessDate = false): string {
   if (value === null || value === undefined || value === '') return ''
   const text = `${value as string}`

@@ -3,9 +3,9 @@ import type { ClockTime } from '../../../common/actions/attendance/clocks/timeSh
 import { plainCode, readingsOf } from '../../../common/rules/clockCodes.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
-import { companyTime } from '../../device/companyTime.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
 import type { Grid, Row, TableConfig } from '../../forms/tableConfig.ts'
+import { showKept } from '../attendance/clocks/clockRecord.ts'
 import { columnOf } from '../attendance/schedules/lookUps.ts'
 import { AnalysisScreen } from './AnalysisScreen.ts'
 import { titleOf } from '../../forms/employeeTitles.ts'
@@ -40,7 +40,7 @@ export default class TimeClockHistoryAtStationCtrl extends AnalysisScreen {
     const cache = await localDBService.getEmployeeList<{ employees: StationEmployee[] }>()
     const names = new Map(cache?.employees.map((employee) => [plainCode(employee.emp_code), titleOf(employee)]))
     this.#rows = (queue?.data ?? []).map(({ data: { emp_code, datetime } }) => {
-      const at = companyTime.show(datetime?.replace(' ', 'T').replace(/Z?$/, 'Z'))
+      const at = showKept(datetime)
       return {
         emp_code: String(emp_code),
         emp_name: readingsOf(String(emp_code)).flatMap((code) => names.get(code) ?? [])[0] ?? t('Undefined name'),

@@ -60,12 +60,12 @@ export async function signStationIn({ db, session }: Call): Promise<TokenReply> 
 }
 
 /**
- * Keeps the hashes of new tokens. Name, currency and time zone are read anew: whoever has just changed the company asks for tokens to
- * learn them.
+ * Keeps the hashes of new tokens. Name, currency and time zone are read anew: whoever has just changed the company asks
+ * for tokens to learn them.
  */
 async function store(
   db: Db,
-  { id, timeZone }: Company,
+  { id }: Company,
   userNo: number,
   family: string,
   access: string,
@@ -82,7 +82,7 @@ async function store(
       (select time_zone from kestrova.companies where id = ${id}) as company_time_zone,
       (select cnty_code from companymst join countrymst on cnty_no = comp_country where comp_id = 1) as country`)
   const { company_name, company_time_zone, country } = stored!
-  return { company_name, company_time_zone, company_currency: currencySign(country, timeZone) }
+  return { company_name, company_time_zone, company_currency: currencySign(country, company_time_zone) }
 }
 
 /**

@@ -18,7 +18,10 @@ export const documentAmounts: Amounts = {
   quantity: raw('null::numeric'),
 }
 
-/** After all discounts, so that a bill's lines add up to its nett amount. Its rounding, and a tax on all of it, are no line's. */
+/**
+ * After all discounts, so that a bill's lines add up to its nett amount. Its rounding, and a tax on all of it, are no
+ * line's.
+ */
 export const lineAmounts: Amounts = {
   gross: raw(`${derivedColumns.dt_nett} + coalesce(dt_gross_vat_amount, 0)`),
   nett: raw(derivedColumns.dt_nett),

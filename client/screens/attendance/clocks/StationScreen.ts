@@ -8,11 +8,10 @@ import { entityResource, resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { localDBService } from '../../../core/localDBService.ts'
 import { t } from '../../../core/translations.ts'
-import { companyTime } from '../../../device/companyTime.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { titlesOf } from '../../../forms/employeeTitles.ts'
-import { type Position, utcNow } from './clockRecord.ts'
+import { type Position, showKept, utcNow } from './clockRecord.ts'
 import { dispatchService } from './dispatchService.ts'
 
 /** What a station tells an employee. */
@@ -109,7 +108,7 @@ export abstract class StationScreen extends Screen {
   /** The clocks that nobody was found for, each by its code and time. */
   get unknownClocks(): string[] {
     return this.unknown.map(({ data: { emp_code, datetime } }) => {
-      const at = companyTime.show(datetime?.replace(' ', 'T').replace(/Z?$/, 'Z'))
+      const at = showKept(datetime)
       return `${emp_code || t('QR Code')} (${at.isValid() ? at.format('DD/MM/YYYY HH:mm') : '?'})`
     })
   }

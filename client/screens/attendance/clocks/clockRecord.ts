@@ -1,6 +1,8 @@
+import type { Dayjs } from 'dayjs'
 import type { ClockRecord, RawClock } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { decodeSegment } from '../../../../common/rules/clockCodes.ts'
+import { companyTime } from '../../../device/companyTime.ts'
 import { rightTime } from '../../../device/rightTime.ts'
 
 export interface Position {
@@ -30,6 +32,10 @@ export function readPhoneCode([location_id, time, token, latitude = '0', longitu
 
 /** The present as records and the device's stores write it. */
 export const utcNow = (): string => new Date(rightTime.now()).toISOString().slice(0, 19).replace('T', ' ')
+
+/** The same read again, as the company's clocks showed it. Older versions ended it with a Z. */
+export const showKept = (datetime?: string | null): Dayjs =>
+  companyTime.show(datetime?.replace(' ', 'T').replace(/Z?$/, 'Z'))
 
 /** When a raw clock was made, as ISO text. */
 export const instantOf = ({ clock_date, clock_time }: Omit<RawClock, 'clock_empid'>): string =>
