@@ -9,7 +9,8 @@ import type { Sale } from './prepareSale.ts'
 interface Free {
   store: number | null
   product: number
-  code: string
+  /** None when the product doesn't exist. */
+  code: string | null
   quantity: number
 }
 
@@ -34,7 +35,7 @@ export async function claimStock(
     const taken = needsOf(sale).flatMap(({ store, product, added }) => {
       const stock = found.find((one) => one.store === store && one.product === product)
       // One that has been deleted meanwhile is refused by whoever stores it.
-      return stock ? { stock, added } : []
+      return stock?.code ? { stock, added } : []
     })
     const short = taken.find(({ stock, added }) => added > stock.quantity)
     if (short)
@@ -44,21 +45,27 @@ export async function claimStock(
   }
 }
 
-/** What stores have of products beyond what orders have still to get; a product that doesn't exist is left out. */
+/** What stores have of products beyond what orders have still to get, once for each time that it is asked. */
 export const readFreeStock = (db: Db, wanted: readonly Pick<Free, 'store' | 'product'>[]): Promise<Free[]> =>
-  wanted.length ? db.rows<Free>(selectFree(JSON.stringify(wanted))) : Promise.resolve([])
+  wanted.length
+    ? db.rows<Free>(
+        selectFree(
+          wanted.map(({ store }) => store),
+          wanted.map(({ product }) => product),
+        ),
+      )
+    : Promise.resolve([])
 
-// Orders that wait for an approval count too. What suppliers have still to bring doesn't.
+// Orders that wait for an approval count too. What suppliers have still to bring doesn't. All other sales wait for this:
+// one lookup for each product takes half as long as a join.
 const selectFree = fixed(
   'select free stock',
-  sql`select store, product, prdt_code as code,
-      coalesce(move_qty, 0) - coalesce(ordered.dt_backorder, 0) - coalesce(waiting.quantity, 0) as quantity
-    from (select distinct store, product
-      from json_to_recordset(${new Slot(0)}::json) as given (store integer, product integer)) wanted
-    join productmst on prdt_no = product
-    left join present_stock on move_product_no = product and move_store_no = store
-    left join ordered_products ordered
-      on ordered.dt_prdcode = product and dt_store = store and dt_type1 = 'AR' and dt_active = 1
+  sql`select store, product, (select prdt_code from productmst where prdt_no = product) as code,
+      coalesce((select move_qty from present_stock where move_product_no = product and move_store_no = store), 0)
+      - coalesce((select dt_backorder from ordered_products
+          where dt_prdcode = product and dt_store = store and dt_type1 = 'AR' and dt_active = 1), 0)
+      - coalesce(waiting.quantity, 0) as quantity
+    from unnest(${new Slot(0)}::integer[], ${new Slot(1)}::integer[]) as wanted (store, product)
     left join (
       select hd_store, dt_prdcode, sum(dt_backorder) as quantity from ord_header join ord_detail
         on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
