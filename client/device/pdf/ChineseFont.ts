@@ -5,7 +5,7 @@ export type FontRanges = Readonly<Record<string, string>>
 
 /**
  * Chinese has too many characters for one file: each text gets the parts that hold its own. Packages named first go
- * first, so that a text in one script stays in one drawing.
+ * first, so that a text in one script stays in one drawing. Russian letters are a part too.
  */
 export class ChineseFont {
   readonly #parts = new Map<number, string>()
@@ -14,9 +14,9 @@ export class ChineseFont {
   constructor(packages: Readonly<Record<string, FontRanges>>) {
     for (const [name, ranges] of Object.entries(packages))
       for (const [part, characters] of Object.entries(ranges))
-        if (part.startsWith('['))
+        if (part.startsWith('[') || part === 'cyrillic')
           for (const character of readRanges(characters))
-            if (!this.#parts.has(character)) this.#parts.set(character, `${name}-${part.slice(1, -1)}`)
+            if (!this.#parts.has(character)) this.#parts.set(character, `${name}-${part.replace(/[[\]]/g, '')}`)
   }
 
   /** Gives each Chinese text of a document its fonts, named by their parts. */

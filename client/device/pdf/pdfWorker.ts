@@ -8,7 +8,7 @@ import { ChineseFont } from './ChineseFont.ts'
 
 /** By their paths, which end in "noto-sans-sc-21-400-normal.woff". */
 const chineseParts: Record<string, string> = import.meta.glob(
-  '../../../node_modules/@fontsource/noto-sans-{s,t}c/files/noto-sans-?c-*[0-9]-400-normal.woff',
+  '../../../node_modules/@fontsource/noto-sans-{s,t}c/files/noto-sans-?c-{*[0-9],cyrillic}-400-normal.woff',
   { query: '?url', import: 'default', eager: true, exhaustive: true },
 )
 
@@ -22,7 +22,7 @@ self.onmessage = ({ data }: MessageEvent<TDocumentDefinitions>) => {
 async function build(given: TDocumentDefinitions): Promise<Blob> {
   const document = JSON.stringify(given.content).includes('"font":"Noto"') ? await spreadChinese(given) : given
   const wanted = new Set(
-    (JSON.stringify(document.content).match(/"font":"[st]c-\d+/g) ?? []).map((found) => found.slice(8)),
+    (JSON.stringify(document.content).match(/"font":"[st]c-\w+/g) ?? []).map((found) => found.slice(8)),
   )
   const [Sarabun, SarabunBold, ...parts] = await Promise.all([
     fetchFont(regular),

@@ -42,8 +42,8 @@ const chinese = new ChineseFont({
   tc: packages('@fontsource/noto-sans-tc/unicode.json'),
 })
 
-it('gives each Chinese character a part of the font that has it, names in the traditional script too', () => {
-  const spread = chinese.spread([{ columns: [{ text: toTextRuns('A 龔氏 収據') }, 'plain'] }])
+it('gives each Chinese and Russian character a part of the font that has it, names in the traditional script too', () => {
+  const spread = chinese.spread([{ columns: [{ text: toTextRuns('A 龔氏 収據 Иван') }, 'plain'] }])
   expect(spread).toEqual([
     {
       columns: [
@@ -55,6 +55,8 @@ it('gives each Chinese character a part of the font that has it, names in the tr
             { text: ' ', font: 'Sarabun' },
             { text: '収', font: expect.stringMatching(/^[st]c-\d+$/) },
             { text: '據', font: expect.stringMatching(/^[st]c-\d+$/) },
+            { text: ' ', font: 'Sarabun' },
+            { text: 'Иван', font: 'sc-cyrillic' },
           ],
         },
         'plain',
