@@ -38,10 +38,13 @@ let failed = 0
 /** What went wrong at the first try of journeys that then passed. */
 const mishaps = []
 let isEnding = false
+let areWalking = true
+/** The process that leaves the processors to the journeys until they have ended. */
+let patient
 // Ctrl-C reaches the tests too; they stop their databases, and this one waits for them.
 process.on('SIGINT', () => (isEnding = true))
 
-await Promise.all([walkJourneys(), checkTheRest()])
+await Promise.all([walkJourneys().finally(hurry), checkTheRest()])
 for (const { name, why } of mishaps)
   console.log(`\nPassed at the second try: ${name}\n  ${why.replaceAll('\n', '\n  ')}`)
 console.log(`\n${passed} passed, ${failed} failed`)
@@ -107,11 +110,24 @@ function runTool(title, name, args, env) {
     env: { ...process.env, ...(process.stdout.isTTY && { FORCE_COLOR: '1' }), ...env },
     shell: process.platform === 'win32',
   })
-  // Journeys wait for pages as people do; all else takes what they leave of the processors.
-  if (!env && running.pid) setPriority(running.pid, constants.priority.PRIORITY_LOW)
+  if (!env && running.pid && areWalking) {
+    // Journeys wait for pages as people do; all else takes what they leave of the processors.
+    setPriority(running.pid, constants.priority.PRIORITY_LOW)
+    patient = running
+  }
   running.stdout.pipe(process.stdout, { end: false })
   running.stderr.pipe(process.stderr, { end: false })
   return new Promise((resolve) => running.on('close', (code) => resolve(code === 0)))
+}
+
+/** Beside a busy program, what stays patient would take hours. */
+function hurry() {
+  areWalking = false
+  try {
+    if (patient?.exitCode === null) setPriority(patient.pid, constants.priority.PRIORITY_NORMAL)
+  } catch {
+    // Not every user may.
+  }
 }
 
 function count(files) {
