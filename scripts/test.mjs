@@ -3,7 +3,7 @@
 // has its own copy of the product, its own database and its own ports.
 import { spawn } from 'node:child_process'
 import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
-import { constants, setPriority } from 'node:os'
+import { constants, getPriority, setPriority } from 'node:os'
 import { join, relative, resolve } from 'node:path'
 import { findChromium, findHeadlessChromium } from './findChromium.mjs'
 import { alone, buildClient, buildService, installPackages, project, tool } from './prepare.mjs'
@@ -38,13 +38,10 @@ let failed = 0
 /** What went wrong at the first try of journeys that then passed. */
 const mishaps = []
 let isEnding = false
-let areWalking = true
-/** The process that leaves the processors to the journeys until they have ended. */
-let patient
 // Ctrl-C reaches the tests too; they stop their databases, and this one waits for them.
 process.on('SIGINT', () => (isEnding = true))
 
-await Promise.all([walkJourneys().finally(hurry), checkTheRest()])
+await Promise.all([walkJourneys(), checkTheRest()])
 for (const { name, why } of mishaps)
   console.log(`\nPassed at the second try: ${name}\n  ${why.replaceAll('\n', '\n  ')}`)
 console.log(`\n${passed} passed, ${failed} failed`)
@@ -110,24 +107,12 @@ function runTool(title, name, args, env) {
     env: { ...process.env, ...(process.stdout.isTTY && { FORCE_COLOR: '1' }), ...env },
     shell: process.platform === 'win32',
   })
-  if (!env && running.pid && areWalking) {
-    // Journeys wait for pages as people do; all else takes what they leave of the processors.
-    setPriority(running.pid, constants.priority.PRIORITY_LOW)
-    patient = running
-  }
+  // Journeys wait for pages as people do; all else takes what they leave of the processors. With the lowest priority it
+  // would stand still beside a busy program.
+  if (!env && running.pid) setPriority(running.pid, Math.max(getPriority(), constants.priority.PRIORITY_BELOW_NORMAL))
   running.stdout.pipe(process.stdout, { end: false })
   running.stderr.pipe(process.stderr, { end: false })
   return new Promise((resolve) => running.on('close', (code) => resolve(code === 0)))
-}
-
-/** Beside a busy program, what stays patient would take hours. */
-function hurry() {
-  areWalking = false
-  try {
-    if (patient?.exitCode === null) setPriority(patient.pid, constants.priority.PRIORITY_NORMAL)
-  } catch {
-    // Not every user may.
-  }
 }
 
 function count(files) {
