@@ -24,14 +24,17 @@ export function generateCashBookRefNo(counter: ReferenceCounter, day: string): s
 /** Without a running number all documents would get one reference. */
 export const hasRunningNumber = (counter: ReferenceCounter): boolean => formatOf(counter).includes('{RUNNUM}')
 
-/** Whether a reference is one that the counter could have given, on whatever day. */
-export function hasCounterForm(counter: ReferenceCounter, reference: string): boolean {
+/**
+ * Whether a reference is one that the counter has given already or gives next, on whatever day. What is further on may
+ * look the same, but comes from elsewhere, as a supplier's own number does.
+ */
+export function isOfCounter(counter: ReferenceCounter, reference: string): boolean {
+  const digitsOf = (part: string) => (part === 'RUNNUM' ? '(\\d{6,})' : `\\d{${part.length}}`)
   const pattern = formatOf(counter)
     .split(placeholders)
-    .map((piece, place) =>
-      place % 2 ? `\\d{${piece === 'RUNNUM' ? '6,' : piece.length}}` : piece.replace(/[^\w\s]/g, '\\$&'),
-    )
-  return new RegExp(`^${pattern.join('')}$`).test(reference)
+    .map((piece, place) => (place % 2 ? digitsOf(piece) : piece.replace(/[^\w\s]/g, '\\$&')))
+  const [, number] = new RegExp(`^${pattern.join('')}$`).exec(reference) ?? []
+  return Number(number) <= Number(counter.sref_cur) + 1
 }
 
 const placeholders = /\{(YYYY|YY|MM|DD|RUNNUM)\}/g

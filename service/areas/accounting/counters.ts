@@ -1,6 +1,6 @@
 import {
   generateCashBookRefNo,
-  hasCounterForm,
+  isOfCounter,
   type ReferenceCounter,
 } from '../../../common/rules/generateCashBookRefNo.ts'
 import { AppError } from '../../core/appError.ts'
@@ -59,8 +59,7 @@ export async function settleReferences(
 ): Promise<string[]> {
   const hasPreview = documents.some(({ typed, mayBePreview }) => typed && mayBePreview)
   const counter = hasPreview ? await readCounter(db, ledger, type) : undefined
-  const isToNumber = ({ typed, mayBePreview }: Unnumbered) =>
-    !typed || (mayBePreview && hasCounterForm(counter!, typed))
+  const isToNumber = ({ typed, mayBePreview }: Unnumbered) => !typed || (mayBePreview && isOfCounter(counter!, typed))
   const days = documents.filter(isToNumber).map(({ day }) => day)
   const taken = (days.length ? await takeReferences(db, ledger, type, days) : []).values()
   return documents.map((document) => (isToNumber(document) ? taken.next().value! : document.typed!))

@@ -97,6 +97,7 @@ describe('a journal', () => {
       await referenceOf({ hd_refno1: first.hd_refno1, isCustomRefNo1: 1 }),
       await referenceOf({ hd_refno1: 'INV000001', isCustomRefNo1: 0 }),
       await referenceOf({ hd_refno1: 'MINE-7', isCustomRefNo1: 1 }),
+      await referenceOf({ hd_refno1: 'INV204711', isCustomRefNo1: 1 }),
       await referenceOf({ hd_transno: first.hd_transno, isCustomRefNo1: 1 }),
     ]
     expect([first, ...others].map(({ hd_refno1 }) => hd_refno1)).toEqual([
@@ -104,6 +105,8 @@ describe('a journal', () => {
       numbered('INV', last + 2),
       'INV000001',
       'MINE-7',
+      // It looks like one of ours, but no counter is there yet.
+      'INV204711',
       numbered('INV', last + 1),
     ])
     expect(await counter('AR/INV')).toBe(last + 2)
