@@ -185,6 +185,30 @@ describe('a journal', () => {
     await stored(journal('CDN', '25', { hd_transdate: '2025-04-01' }))
     expect(await open()).toEqual([0, 0, 0, -4.95])
   })
+
+  it('of a creditor that is lowered leaves open what it no longer pays, not an older bill that came late', async () => {
+    const { no, journal } = await addParty(accounts, 'Creditor')
+    const open = () =>
+      rows(sql`select apar_refno1 as bill, apar_balance as left from creditor_detail
+        where apar_dbcr_no = ${no} and apar_balance <> 0 order by apar_refno1`)
+    const write = async (type: string, amount: string, hd_refno1: string, hd_transdate: string) =>
+      (await stored(journal(type, amount, { hd_refno1, hd_transdate })))[0]
+    const first = await write('INV', '100', 'A', '2025-01-10')
+    await write('INV', '50.05', 'B', '2025-01-11')
+    const payment = await write('PYM', '150.05', 'P', '2025-01-20')
+    await write('INV', '60', 'LATE', '2025-01-02')
+    await stored(journal('PYM', '140', { ...payment, hd_transdate: '2025-01-20' }))
+    expect(await open()).toEqual([
+      { bill: 'B', left: 10.05 },
+      { bill: 'LATE', left: 60 },
+    ])
+    // What its bill no longer takes goes to the oldest.
+    await stored(journal('INV', '99.99', { ...first, hd_transdate: '2025-01-10' }))
+    expect(await open()).toEqual([
+      { bill: 'B', left: 10.05 },
+      { bill: 'LATE', left: 59.99 },
+    ])
+  })
 })
 
 describe('what was keyed by mistake', () => {

@@ -1,3 +1,4 @@
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import type { Db } from '../../database/database.ts'
 import { fixed, Slot, sql } from '../../database/sql.ts'
 import { addToAccounts, addToParties, addToStock } from './balances.ts'
@@ -36,16 +37,17 @@ export async function post(db: Db, postings: readonly Posting[]): Promise<number
   return numbers
 }
 
-/** As long as a creditor's document covers what it did, it settles the same as before, whatever was keyed since. */
+/** So far as a creditor's changed document still covers it, it settles the same as before, whatever was keyed since. */
 function keepSettled({ ledger, date, amount, item }: Posting, no: number, former?: Cancelled): Settlement[] {
-  const isCovered = former && former.amount * amount > 0 && Math.abs(amount) >= Math.abs(former.amount)
-  if (ledger !== 'AP' || !isCovered || former.party !== item?.party || former.date !== date) return []
+  const isAlike = former && former.party === item?.party && former.date === date && former.amount * amount > 0
+  if (ledger !== 'AP' || !isAlike) return []
   const renumber = (one: number) => (one === former.no ? no : one)
-  return former.settled.map(({ paying, paid, amount: settled }) => ({
-    paying: renumber(paying),
-    paid: renumber(paid),
-    amount: settled,
-  }))
+  let left = exact(amount).abs()
+  return former.settled.flatMap(({ paying, paid, amount: settled }) => {
+    const kept = left.lt(settled) ? left : exact(settled)
+    left = left.minus(kept)
+    return kept.eq(0) ? [] : { paying: renumber(paying), paid: renumber(paid), amount: toPlaces(kept, 2) }
+  })
 }
 
 function insertItems(ledger: PartyLedger) {

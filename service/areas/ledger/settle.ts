@@ -34,14 +34,14 @@ export async function settleCreditors(db: Db, creditors: readonly number[]): Pro
   await db.run(settle('AP', pairs))
 }
 
-/** Drops all settlements that an item is in, and opens again what they had settled. Answers them. */
+/** Drops all settlements that an item is in, and opens again what they had settled. Answers them, the oldest first. */
 export const unsettle = (db: Db, ledger: PartyLedger, item: number): Promise<Settlement[]> =>
   db.rows<Settlement>(sql`
     with dropped as (
       delete from settlements where stl_paying = ${item} or stl_paid = ${item}
       returning stl_paying as paying, stl_paid as paid, -stl_amount as amount),
     opened as (${moveBalances(ledger, sql`dropped`)})
-    select paying, paid, -amount as amount from dropped`)
+    select paying, paid, -amount as amount from dropped order by paying, paid`)
 
 function settle(ledger: PartyLedger, pairs: Sql): Sql {
   const itemOf = (no: Sql) => sql`lateral (
