@@ -68,6 +68,23 @@ test.each([
   await expectHeld(0, 0, 0)
 })
 
+test.each([
+  ['Debtor', 'dbtr_acno_cn'],
+  ['Creditor', 'crdt_acno_cn'],
+] as const)('A %s’s credit notes go to no account on which balances stand', async (side, field) => {
+  await addParty(accounts, 'Creditor', { crdt_acno: await account(codes[2]!) })
+  const party = await addParty(accounts, side, { [field]: await account('520-000') })
+  const save = async (values: Row) => accounts.put(`/api/${side}/${party.no}`, values)
+  for (const code of ['300-000', '400-000', codes[2]!])
+    expect(await save({ [field]: await account(code) }), code).toMatchObject({ status: 400, body: { fields: [field] } })
+  // Who has such a one from before keeps it until it is changed.
+  const control = await account('400-000')
+  await openShop(tested).rows(sql`update ${name(`${side.toLowerCase()}mst`)} set ${name(field)} = ${control}
+    where ${name(field.replace('acno_cn', 'no'))} = ${party.no}`)
+  await stored(save({ [field]: control, [field.replace('acno_cn', 'name1')]: 'Lim' }))
+  await stored(save({ [field]: null }))
+})
+
 test('An invoice that waits after a change of account comes back to the new one when its change is denied', async () => {
   const shop = openShop(tested)
   const { no, move, held, receipt } = await openParty('Debtor')
