@@ -316,6 +316,32 @@ it('hides the buttons for each reason apart and asks about a line only when it i
   await reasons('OUT: Product is out of stock.')
 })
 
+it('orders any service where no store keeps stock, takes a deposit off, and asks as little once there is a store', async () => {
+  const service = await shop.addProduct({ prdt_code: 'CLEAN', prdt_min_price: 5, stock: 0 })
+  const deposit = await shop.addProduct({ prdt_code: 'DEPOSIT', stock: 0 })
+  await shop.set({ product_minimum_price: 1 })
+  const stores = await shop.rows(sql`select bilctrl_store as no from bill_control where bilctrl_name = 'SO'`)
+  const openStores = (isOpen: boolean) =>
+    shop.rows(sql`with stores as (update storemst set st_flag = ${Number(isOpen)})
+      update bill_control set bilctrl_store = ${isOpen ? stores[0]!.no : null} where bilctrl_name = 'SO'`)
+  try {
+    await openStores(false)
+    await write('SalesOrder', service, deposit)
+    change(0, { unit_price: -3 })
+    change(1, { qty: 7 })
+    await isAsked(/MinPrice/)
+    await screen.submitForm('begin')
+    expect(await storedIn('ord_header')).toMatchObject([{ hd_store: null, hd_amount: 67 }])
+    await openStores(true)
+    await begin('SalesOrder', (await storedIn('ord_header'))[0])
+    change(0, { qty: 8 })
+    await screen.submitForm('begin')
+    expect(await storedIn('ord_header')).toMatchObject([{ hd_store: null, hd_amount: 77 }])
+  } finally {
+    await openStores(true)
+  }
+})
+
 it.each([
   ['SalesOrder', 'ord_header', ['Price is lower than the minimum price.', 'Product is out of stock.']],
   ['TaxInvoice', 'bill_header', ['Price is lower than the minimum price.']],

@@ -69,6 +69,18 @@ it.each<[string, Partial<Record<LineField, string>>, object, object]>([
   expect(document.lines.rows).toMatchObject([line])
 })
 
+it.each([
+  [false, 500],
+  [true, 0],
+])('takes the price that a stored line still lacks, unless it can be free of charge: %s', async (isFree, price) => {
+  document.lineFields = { ...document.lineFields, isFree }
+  const screen = edit({ ...makeLine(product, 1, { settings }), unit_price: 0, price: 0, foc: true })
+  expect(screen.isLocked('unit_price')).toBe(isFree)
+  type(screen, { unit_price: '500' })
+  await screen.editItem()
+  expect(document.lines.rows).toMatchObject([{ foc: isFree, price }])
+})
+
 it('lets the rest of what was weighed be given up, to the gram that is delivered', async () => {
   const screen = edit({ ...makeLine(product, 1, { settings }, 'PCS'), delivered: 'partly', delivered_qty: 0.333 })
   type(screen, { qty: '0.33' })

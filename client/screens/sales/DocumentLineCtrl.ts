@@ -50,7 +50,8 @@ export default class DocumentLineCtrl extends Screen {
     super(context)
     this.document = context.opener as DocumentEntryCtrl
     this.opened = this.document.edited!
-    this.line = this.opened
+    // Where nothing is given away, a line that costs nothing only lacks its price.
+    this.line = this.document.lineFields.isFree ? this.opened : { ...this.opened, foc: false }
     this.fields = { ...figuresOf(this.line), dt_userdefine1: this.line.dt_userdefine1 }
   }
 

@@ -42,8 +42,10 @@ async function findShortage(basis: LineBasis, line: SalesDocumentLine, rows: Row
       hd_type2,
     })
   ).body
+  const store_balance = stock_balance[line.prdt_no]
+  if (store_balance === undefined) return []
   const request = {
-    store_balance: stock_balance[line.prdt_no] ?? 0,
+    store_balance,
     bil_qty: wanted,
     bil_type: hd_type2,
     doc_type: kind.doc,

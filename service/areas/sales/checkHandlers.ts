@@ -52,16 +52,17 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
     const [no, type1, type2] = [hd_transno ?? null, hd_type1 ?? '', hd_type2 ?? '']
     // What the document itself has taken or ordered is there for it.
     const document = await db.row<{ store: number | null; own: number }>(sql`select
-      coalesce(
-        (select hd_store from ord_header
-          where hd_doc = 'AR-ORD' and hd_transno = ${no} and hd_type1 = ${type1} and hd_type2 = ${type2}),
-        (select bilctrl_store from (${selectType('AR-ORD', type2)}) type),
-        (select min(st_no) from storemst where st_flag = 1 and st_sys_delete_flag = 0)) as store,
+      case when ${no}::integer is null
+        then coalesce((select bilctrl_store from (${selectType('AR-ORD', type2)}) type),
+          (select min(st_no) from storemst where st_flag = 1 and st_sys_delete_flag = 0))
+        else (select hd_store from ord_header
+          where hd_doc = 'AR-ORD' and hd_transno = ${no} and hd_type1 = ${type1} and hd_type2 = ${type2}) end as store,
       coalesce((select sum(dt_qty) from ord_detail where dt_transno = ${no} and dt_type1 = ${type1}
           and dt_type2 = ${type2} and dt_prdcode = ${product_no}), 0)
         - coalesce((select sum(move_qty) from merc_movement where move_transno = ${no} and move_type1 = ${type1}
           and move_type2 = ${type2} and move_product_no = ${product_no}), 0) as own`)
     const { store, own } = document!
+    if (store === null) return { body: { stock_balance: {} } }
     const [free] = await readFreeStock(db, [{ store, product: product_no }])
     const balance = toPlaces(exact(free?.quantity).plus(own), 6)
     return { body: { stock_balance: { [product_no]: balance } } }

@@ -57,7 +57,8 @@ export async function prepareSale(
     header,
     lines,
     isAlike,
-    needsStock: settings.hasServerChecks && kind.needsStock,
+    // Without a store no stock is kept.
+    needsStock: settings.hasServerChecks && kind.needsStock && header.hd_store !== null,
     dbtr_limit: (settings.hasCreditLimit && party.dbtr_limit) || null,
   }
 }
