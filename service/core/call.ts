@@ -62,6 +62,11 @@ export interface Call {
   session: Session
   /** Address of the connection's other end. */
   address: string
+  /**
+   * When its request came, in milliseconds since 1970. It may have waited for minutes since, such as while its company
+   * was upgraded.
+   */
+  receivedAt: number
   /** Language that the caller reads. */
   language: Language
   /** His answers to what a save asks, by question; nothing for a caller who can't be asked. */

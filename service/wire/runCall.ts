@@ -17,11 +17,16 @@ type Work = (call: Call) => Promise<unknown>
 
 const sessions = new WeakMap<FastifyRequest, Session>()
 
+/** When each request came whose session was asked for. */
+const arrivals = new WeakMap<FastifyRequest, number>()
+
 /** The session that a request was found to carry, if it came so far. */
 export const sessionOf = (request: FastifyRequest): Session | undefined => sessions.get(request)
 
 /** The session that a request carries; 401 without one. */
 export async function demandSession(service: Service, request: FastifyRequest): Promise<Session> {
+  // A long one asks twice.
+  if (!arrivals.has(request)) arrivals.set(request, Date.now())
   const session = await findSession(service, request.headers.authorization)
   if (!session) throw notSignedIn()
   if (session.isStation && !isStationCall(request)) throw forbidden()
@@ -76,6 +81,7 @@ async function sendText(reply: FastifyReply, answer: string | Streamed) {
 
 const callerOf = (request: FastifyRequest) => ({
   address: request.ip,
+  receivedAt: arrivals.get(request) ?? Date.now(),
   language: readLanguage(request.headers['accept-language']),
   answers: readAnswers(request),
 })

@@ -7,7 +7,7 @@ import type { Call, Company, Service, Session } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { today } from '../../database/today.ts'
 import { hashToken, isPassword, randomToken } from './passwords.ts'
-import { mayEnter } from './mayEnter.ts'
+import { holdersOf, mayEnter } from './mayEnter.ts'
 import { readRights } from './readRights.ts'
 import type { Db } from '../../database/database.ts'
 import { announce, type News } from '../../database/News.ts'
@@ -108,7 +108,8 @@ export async function renew(service: Service, companyId: number, refresh: string
           select from tokens later where later.tkn_family = old.tkn_family and later.tkn_id > old.tkn_id
             and later.tkn_replace_date is not null) as is_late
       from tokens old join usermst on user_no = tkn_user_no
-      where tkn_refresh = ${hashToken(refresh)} and tkn_refresh_expire_date > now() and ${mayEnter}`)
+      where tkn_refresh = ${hashToken(refresh)} and tkn_refresh_expire_date > now() and ${mayEnter}
+        and (tkn_is_station is distinct from 1 or user_no in (${holdersOf(clockRoutes.station)}))`)
     if (!old) return undefined
     const { tkn_id, tkn_user_no, tkn_family, tkn_is_station, is_late } = old
     if (is_late) {
@@ -174,6 +175,8 @@ export async function findSession(service: Service, header: string | undefined):
   if (!found) return undefined
   const { token, rights, leftOut } = found
   const isStation = token.tkn_is_station === 1
+  // Its sign-in is over, so that it keeps the clocks: refused, each would be lost.
+  if (isStation && rights.get(clockRoutes.station) !== 'full') return undefined
   const session: Session = {
     company,
     userNo: token.user_no,

@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { clockRoutes } from '../../../common/actions/attendance/clocks/clockRoutes.ts'
+import { sql } from '../../database/sql.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let test: TestService
@@ -16,6 +18,25 @@ const renew = (refresh_token: string) => enter({ grant_type: 'refresh_token', re
 const clock = (caller: Caller) =>
   caller.put('/api/TimeSheet/Create', { type: 'stationKeyIn', clocktimes: [{ data: { emp_code: 'E002' } }] })
 const logOut = (token: string) => test.anyone.get('/Logout', { authorization: `Bearer ${company}:${token}` })
+
+it('is signed out, and so keeps its clocks, while its user may open no station', async () => {
+  const [hr, admin] = [await test.signIn('hr'), await test.signIn('admin')]
+  const { body: opened } = await hr.put('/api/TimeAttendance/StationSignIn')
+  const station = test.callerOf(company, opened.access_token)
+  const { schema } = test.service.companies.find(company)!
+  const grants = await test.service.database.transaction(schema, (db) =>
+    db.rows<Record<string, number>>(sql`select role_no, route_no from roleroutemap join routemst using (route_no)
+      where route_path = ${clockRoutes.station} and role_permission is distinct from '1'`),
+  )
+  const allow = async (role_permission: string) => {
+    for (const { role_no, route_no } of grants)
+      expect((await admin.put(`/api/RoleRouteMap/${role_no}/${route_no}`, { role_permission })).status).toBe(200)
+  }
+  await allow('1')
+  expect([(await clock(station)).status, await renew(opened.refresh_token)]).toMatchObject([401, { code: 401 }])
+  await allow('2')
+  expect((await clock(station)).status).toBe(200)
+})
 
 it("clocks on under a sign-in of the station's own after its user has logged out, until his password changes", async () => {
   const client_secret = `hr:${test.service.settings.demoPassword}`

@@ -92,5 +92,5 @@ export function callOf(service: Service, db: Db, company: Company): Call {
     leftOut: new Set<string>(),
     family: '',
   }
-  return { service, db, session, address: '', language: 'en' }
+  return { service, db, session, address: '', receivedAt: Date.now(), language: 'en' }
 }

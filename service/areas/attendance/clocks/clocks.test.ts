@@ -95,6 +95,17 @@ it('gives the same sheets whether clocks come at once, twice or before their pla
   expect(await late.told()).toEqual(unplanned)
 })
 
+it('files a clock at the time at which it came, though its company was being upgraded for minutes', async () => {
+  const { emp_code } = await hire()
+  const { schema } = test.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!
+  const came = Date.now()
+  test.service.database.beforeUse(schema, async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: came + 600_000 })
+  })
+  const [{ data }] = (await send(hr, 'stationKeyIn', { emp_code, datetime: null })).body.clocktimes
+  expect(Math.abs(Date.parse(`${data.datetime}Z`) - came)).toBeLessThan(60_000)
+})
+
 it('leaves a decided sheet alone until a clock or an adjustment changes it', async () => {
   const one = await hire()
   await one.plan(3, '22:00', '06:00')

@@ -31,7 +31,7 @@ interface Road {
 const roads: Readonly<Record<ClockRequestType, Road>> = {
   mobileTA: {
     route: clockRoutes.phone,
-    read: ({ session }) => ({ at: Date.now(), from: clockFrom.photo, user: session.userNo }),
+    read: ({ session, receivedAt }) => ({ at: receivedAt, from: clockFrom.photo, user: session.userNo }),
   },
   mobileQR: {
     route: clockRoutes.phoneQr,
@@ -41,7 +41,7 @@ const roads: Readonly<Record<ClockRequestType, Road>> = {
       user: call.session.userNo,
     }),
   },
-  stationKeyIn: { route: clockRoutes.station, read: (_, record) => byCode(record) },
+  stationKeyIn: { route: clockRoutes.station, read: (call, record) => byCode(call, record) },
   stationQrcode: {
     route: clockRoutes.station,
     read: (call, record) => byToken(call, record, readStationTime(call, record.datetime, true)),
@@ -49,14 +49,14 @@ const roads: Readonly<Record<ClockRequestType, Road>> = {
   qelkeyin: {
     route: clockRoutes.station,
     read: (call, record) => {
-      if (!record.userBearer) return { ...byCode(record), employee: keyOf(record.emp_id) }
-      const claim = byToken(call, record, readTime(record.datetime))
+      if (!record.userBearer) return { ...byCode(call, record), employee: keyOf(record.emp_id) }
+      const claim = byToken(call, record, readTime(call, record.datetime))
       return { ...claim, employee: claim.holder }
     },
   },
   approval: {
     route: clockRoutes.adjustment,
-    read: (_, record) => ({ ...byCode(record), from: clockFrom.keyIn, isApproved: true }),
+    read: (call, record) => ({ ...byCode(call, record), from: clockFrom.keyIn, isApproved: true }),
   },
 }
 
@@ -97,8 +97,8 @@ export async function readClocks(call: Call, type: string, records: readonly Row
   })
 }
 
-const byCode = ({ emp_code, datetime, clockfrom }: Row): Claim => ({
-  at: readTime(datetime),
+const byCode = (call: Call, { emp_code, datetime, clockfrom }: Row): Claim => ({
+  at: readTime(call, datetime),
   from: Number(clockfrom) === clockFrom.photo ? clockFrom.photo : clockFrom.keyIn,
   code: textOf(emp_code) ?? '',
 })
@@ -113,9 +113,9 @@ const byToken = (call: Call, { userBearer }: Row, at: Claim['at']): Claim => ({
 const keyOf = (value: unknown) =>
   Number.isInteger(value) && Math.abs(Number(value)) < 2 ** 31 ? Number(value) : undefined
 
-/** UTC unless it names its offset; none is now. */
-function readTime(sent: unknown): number {
-  if (sent === null || sent === undefined) return Date.now()
+/** UTC unless it names its offset; none is that of the request. */
+function readTime({ receivedAt }: Call, sent: unknown): number {
+  if (sent === null || sent === undefined) return receivedAt
   const [, date, time, zone = 'Z'] =
     /^(2\d{3}-\d\d-\d\d)[ T](\d\d:\d\d(?::\d\d(?:\.\d+)?)?)(Z|[+-]\d\d:\d\d)?$/.exec(textOf(sent) ?? '') ?? []
   const at = Date.parse(`${date}T${time}${zone}`)

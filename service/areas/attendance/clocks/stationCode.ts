@@ -28,5 +28,5 @@ export function readStationTime(call: Call, time: unknown, isFallback: boolean):
   const [at, life] = readSigned(call.service.secretKey, purposeOf(call), String(time)) ?? []
   if (at === undefined || life === undefined) return 'QR Code not correct. Please try again'
   const seconds = isFallback ? Math.max(life, fallbackSeconds) : life
-  return Date.now() > (at + seconds) * 1000 ? 'QR Code Expired. Please Rescan!' : at * 1000
+  return call.receivedAt > (at + seconds) * 1000 ? 'QR Code Expired. Please Rescan!' : at * 1000
 }
