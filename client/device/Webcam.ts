@@ -17,9 +17,10 @@ export class Webcam {
     return this.#stream?.getVideoTracks() ?? []
   }
 
-  /** There is a picture to read. */
+  /** There is a picture to read. Of a camera that was unplugged the last one stays. */
   get isReady(): boolean {
-    return !this.#isStopped && this.video.readyState >= this.video.HAVE_CURRENT_DATA
+    const isOn = !this.#isStopped && Boolean(this.#stream?.active)
+    return isOn && this.video.readyState >= this.video.HAVE_CURRENT_DATA
   }
 
   /** Asks for the camera and plays it. Fails with the browser's own error. */

@@ -152,8 +152,10 @@ export abstract class StationScreen extends Screen {
   /** Whose a clock is, as far as the station knows. */
   protected ownerOf({ emp_code }: ClockRecord, result?: ClockResult): string {
     const clocked = result?.rawTimeSheetsData?.[0]?.clock_empid
-    const employee =
-      this.empList.find(({ emp_id }) => emp_id === clocked) ?? this.empList[this.searchEmpCodeInArray(String(emp_code))]
+    // Somebody whom the list doesn't have yet may have the code of another one in it.
+    const employee = clocked
+      ? this.empList.find(({ emp_id }) => emp_id === clocked)
+      : this.empList[this.searchEmpCodeInArray(String(emp_code))]
     return employee ? titlesOf(this.empList)(employee) : String(emp_code || '')
   }
 

@@ -16,7 +16,7 @@ import { adviceOf, geoLocationService } from '../../../device/geoLocationService
 import { rightTime } from '../../../device/rightTime.ts'
 import { checkBinding } from './checkBinding.ts'
 import { clockRecord, instantOf, type Position } from './clockRecord.ts'
-import { isRefusal, sendClock } from './sendClock.ts'
+import { isForbidden, isRefusal, sendClock } from './sendClock.ts'
 
 const unreadable = 'No data captured, please close your app and re-open to scan again.'
 
@@ -84,7 +84,7 @@ export default class TimeAttendanceQRCtrl extends Screen {
       this.clockResult = { lastClock: times[0] ?? '', clockHistory: times.slice(1) }
       notyHelper.notify(t('SCAN_SUCCESS'), 'success')
     } catch (failure) {
-      if (isRefusal(failure)) throw failure
+      if (isRefusal(failure) || isForbidden(failure)) throw failure
       const place = [position.latitude, position.longitude].map((degrees) => Number(degrees.toFixed(5)))
       const text = writeClockCode([location_id, time, encodeSegment(this.#clockToken), ...place])
       this.fallbackCode = `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg', { ecc: 'high', border: 4 }))}`

@@ -45,7 +45,7 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   cameraAdvice = ''
   #face: Face | undefined
   #messages = 0
-  /** A phone that is still held up isn't read again before this instant. */
+  /** A phone that is still held up isn't read again before this instant, by a count that nobody can set back. */
   #readsFrom = 0
 
   override async open(): Promise<void> {
@@ -87,7 +87,7 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
 
   /** Looks for a code in the camera's picture of this moment. */
   captureToCanvas(read: NonNullable<ReturnType<typeof openCodeReader>>): void {
-    if (!this.webcam.isReady || this.inProgress || Date.now() < this.#readsFrom) return
+    if (!this.webcam.isReady || this.inProgress || performance.now() < this.#readsFrom) return
     const text = read(this.webcam.video)
     if (text) void this.onQrDecoded(text)
   }
@@ -136,7 +136,7 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
       this.inProgress = false
     } else
       notyHelper.notify(t('QR Code not correct. Please try again'), 'warning', { modal: false, layout: 'topCenter' })
-    this.#readsFrom = Date.now() + 3000
+    this.#readsFrom = performance.now() + 3000
   }
 
   /** Sends a clock and shows how it was filed; a key-in gets its snapshot. `msg` tells why it was not filed. */

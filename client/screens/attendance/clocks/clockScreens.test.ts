@@ -159,12 +159,18 @@ it('a station queues no clock that was refused, and never shows success for one 
     await screen.onValidateEmpCode()
     return [screen.clocktimeMsg?.isGood, (await localDBService.getClockTimes())?.data.length]
   }
+  real.intercept = () => [400, { error_description: 'The text can not be read.' }]
   expect(await keyIn()).toEqual([undefined, undefined])
-  expect(notices.current?.text).toBe('You do not have sufficient permission.')
-  real.intercept = () => [502, {}]
+  expect(notices.current?.text).toBe('The text can not be read.')
+  // Whoever clocks is not to blame for a user who may open no station any more.
+  real.intercept = undefined
   expect(await keyIn()).toEqual([true, 1])
+  await screen.getQRImage()
+  expect(screen.isSignedOut).toBe(true)
+  real.intercept = () => [502, {}]
+  expect(await keyIn()).toEqual([true, 2])
   vi.spyOn(localDBService, 'saveClockTime').mockRejectedValue(new Error('The disk is full.'))
-  expect(await keyIn()).toEqual([false, 1])
+  expect(await keyIn()).toEqual([false, 2])
 })
 
 it('keeps clocks while the station is signed out, names their employee, and sends them once it is in again', async () => {

@@ -4,6 +4,8 @@ import { localDBService } from '../../../core/localDBService.ts'
 
 /** Records of one request. */
 const partSize = 200
+/** Milliseconds that they may take. An answer that never comes must not hold up the queue until the next reload. */
+const patience = 600_000
 
 /** What came of a resend. */
 export interface Sent {
@@ -42,7 +44,7 @@ async function resend(): Promise<Sent> {
     const current = await localDBService.getClockTimes<ClockTime>()
     if (current?.compId !== queue.compId || current.server !== queue.server) return { success: !current, unknown }
     const part = queue.data.slice(start, start + partSize)
-    const answer = await resource(ExtendedTimeSheet).create({ clocktimes: part, type: 'qelkeyin' })
+    const answer = await resource(ExtendedTimeSheet, patience).create({ clocktimes: part, type: 'qelkeyin' })
     const results = part.map((clock, place) => ({ clock, found: answer?.clocktimes?.[place]?.data.empExist }))
     const filed = results.flatMap(({ clock, found }) => (found === 1 ? clock : []))
     await localDBService.removeClockTime({ ...queue, data: filed })

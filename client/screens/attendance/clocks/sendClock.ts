@@ -19,5 +19,7 @@ export async function sendClock(data: ClockRecord, type: ClockRequestType) {
 }
 
 /** The service has looked at the clock and won't have it, so no other road is worth trying. */
-export const isRefusal = (failure: unknown): boolean =>
-  failure instanceof HttpFailure && [400, 403].includes(failure.status)
+export const isRefusal = (failure: unknown): boolean => failure instanceof HttpFailure && failure.status === 400
+
+/** The sender may not clock, or no more. At a station that is its user, whom nobody in the line can help. */
+export const isForbidden = (failure: unknown): boolean => failure instanceof HttpFailure && failure.status === 403
