@@ -19,11 +19,16 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
     return { data: { auto_insert: type && !type.is_ignored ? '1' : '0' } }
   },
   async lastSalesPrice({ db }, { prdt_no, dbtr_no, bill_date }) {
+    // What was agreed for a time ends with it: each sale after that would else prolong it.
+    const isAgreed = sql`exists (select from cust_preplanmst where pre_debtor_no = ${dbtr_no}
+      and pre_product_no = ${prdt_no} and pre_price = dt_price
+      and hd_trandate between coalesce(pre_start_date, '-infinity') and coalesce(pre_end_date, 'infinity'))`
     const sold = (header: string, lines: string) => sql`
       select hd_trandate, hd_sys_add_date, dt_price, dt_repk_text from ${name(header)}
       join ${name(lines)} on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
       where hd_type1 = 'AR' and hd_customer = ${dbtr_no} and hd_trandate <= ${bill_date} and hd_active = 1
-        and dt_prdcode = ${prdt_no} and dt_qty > 0 and dt_price > 0 and dt_promotion = 0`
+        and dt_prdcode = ${prdt_no} and dt_qty > 0 and dt_price > 0 and dt_promotion = 0
+        and not ${isAgreed}`
     const [settings, [product], found] = await Promise.all([
       readSettings(db),
       readProducts(db, [prdt_no], null, bill_date),

@@ -370,6 +370,21 @@ test('each unit has a last price of its own', async () => {
   expect(await last()).toEqual({ status: 0, last_prices: { CTN: 249.65 } })
   await create([lineOfProduct(rice, 3, 21.5)], { hd_customer, hd_trandate: '2026-03-01' })
   expect(await last()).toEqual({ status: 1, last_price: 21.5, last_prices: { CTN: 249.65, PCS: 21.5 } })
+
+  // What was agreed for a time is no price that was paid once it has ended; another one in that time is.
+  await shop.insert('cust_preplanmst', 'pre_no', {
+    pre_debtor_no: hd_customer,
+    pre_product_no: rice,
+    pre_price: 19.95,
+    pre_start_date: '2026-03-02',
+    pre_end_date: '2026-03-05',
+  })
+  await create([lineOfProduct(rice, 1, 19.95)], { hd_customer, hd_trandate: '2026-03-05' })
+  expect(await last()).toMatchObject({ last_price: 21.5 })
+  await create([lineOfProduct(rice, 1, 20.4)], { hd_customer, hd_trandate: '2026-03-05' })
+  expect(await last()).toMatchObject({ last_price: 20.4 })
+  await create([lineOfProduct(rice, 1, 19.95)], { hd_customer, hd_trandate: '2026-03-06' })
+  expect(await last()).toMatchObject({ last_price: 19.95 })
 })
 
 test('of an order that is delivered in part only the rest can be given up, which completes it', async () => {
