@@ -171,7 +171,8 @@ export function editable({ service, session }: Call, table: Table, record: Row, 
   for (const [field, value] of Object.entries(record)) {
     const column = table.columns[field]
     if (isLeftOut(session, table, field)) continue
-    if (!column || column.readOnly || column.type === 'serial' || (!isNew && table.key.includes(field))) continue
+    const isFixed = !isNew && table.key.includes(field) && field !== table.counter
+    if (!column || column.readOnly || column.type === 'serial' || isFixed) continue
     // Only those that stand in the form; all others have calls of their own.
     if (column.type === 'secret' && !Object.values(table.groups ?? {}).some((group) => group.includes(field))) continue
     // What a form leaves empty, and the 0 of an untouched reference, mean "nothing".

@@ -88,6 +88,7 @@ test('The commands of the page on calls run as they stand in a company that was 
     { data: expect.arrayContaining([expect.objectContaining({ module: 'Product', id_no: '1', business: 'Insert' })]) },
     { data: [{ hd_refno: 'IV000001', hd_amount: 16.65 }] },
     { bilctrl_cur_no: 6210 },
+    { sref_cur: 840 },
   ])
   await expectBooksInOrder(tested, 'Fresh')
 })

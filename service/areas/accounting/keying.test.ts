@@ -592,6 +592,14 @@ it('saves the form of a counter that has gone on counting, but no format that nu
   await stored(accounts.put(path, { sref_flag_custom: 0 }))
 })
 
+it('raises a counter, as after a restore, but never sets it back', async () => {
+  const admin = await test.signIn('admin')
+  const { receipt } = await addParty(accounts, 'Debtor')
+  const last = await counter('AR/REC')
+  for (const sref_cur of [last + 40, last]) await stored(admin.put('/api/RefNoStat/AR/REC/ALL/0', { sref_cur }))
+  expect((await stored(receipt('1.05')))[0].ra_post_ref).toBe(numbered('REC', last + 41))
+})
+
 it('keeps the books of a company that has only just registered, from number one', async () => {
   const { service } = test
   const registered = { custId: 'NEW', name: 'Newcomer', timeZone: 'Asia/Bangkok', isPublic: false }
