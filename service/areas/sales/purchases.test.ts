@@ -152,6 +152,11 @@ it('takes each number of a supplier once, and a repeated request once', async ()
   const answers = await Promise.all([send(bill('A')), send(bill('A')), send(bill('')), send(bill(''))])
   expect(answers.filter(({ status }) => status === 409)).toHaveLength(1)
   expect((await send(bill('A'))).status).toBe(409)
+  // Many suppliers begin with number one each January.
+  const lastYear = { hd_trandate: `${Number(sunday.slice(0, 4)) - 1}-01-04` }
+  const old = billOf('A', [line(tea, 1, 1.01)], lastYear)
+  await stored(send(old))
+  expect((await send(old)).status).toBe(409)
 
   const again = () => admin.put('/api/BulkCreate/BillHeader', [bill('C')], { 'idempotency-key': 'one purchase' })
   expect(await stored(again())).toEqual(await stored(again()))

@@ -63,18 +63,22 @@ async function deliverPurchases(db: Db, { isBooked }: DocumentKind, documents: r
   return orders
 }
 
-/** A supplier numbers his bills, so the same number again is the same bill. The caller holds the lock of the books. */
+/**
+ * A supplier numbers his bills, many anew each year, so the same number in the same year is the same bill. The caller
+ * holds the lock of the books.
+ */
 async function refuseRepeated(db: Db, headers: readonly ComposedHeader[]) {
-  const given = headers.flatMap(({ hd_customer, hd_yourno }, place) =>
-    hd_yourno ? { place, party: hd_customer, reference: hd_yourno } : [],
+  const given = headers.flatMap(({ hd_customer, hd_yourno, hd_trandate }, place) =>
+    hd_yourno ? { place, party: hd_customer, reference: hd_yourno, year: Number(hd_trandate.slice(0, 4)) } : [],
   )
   const repeated = await db.row<{ place: number }>(sql`
     with given as (select * from json_to_recordset(${JSON.stringify(given)}::json)
-      as given (place integer, party integer, reference text))
+      as given (place integer, party integer, reference text, year integer))
     select place from given where exists (select from bill_header
-        where hd_doc = ${purchaseBill.doc} and hd_customer = party and hd_yourno = reference and hd_active <> 9)
+        where hd_doc = ${purchaseBill.doc} and hd_customer = party and hd_yourno = reference
+          and extract(year from hd_trandate) = year and hd_active <> 9)
       or exists (select from given earlier where earlier.place < given.place
-        and (earlier.party, earlier.reference) = (given.party, given.reference))
+        and (earlier.party, earlier.reference, earlier.year) = (given.party, given.reference, given.year))
     order by place limit 1`)
   if (repeated)
     throw new AppError(409, 'duplicate', 'Duplicate Your Refno. Record not saved.', [
