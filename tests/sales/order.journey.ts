@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { addDays } from '../../common/rules/businessDays.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 import { saveDocument } from './saveDocument.ts'
@@ -31,6 +32,12 @@ test('a salesman enters an order on his phone, finds it again and changes it', a
     await expect.poll(() => slide.count()).toBe(0)
   }
   await open(page, '/Inventory/Transaction/SalesOrder')
+  // The goods are wanted in two months, and nobody types a year.
+  const [year, month, day] = addDays(new Date().toISOString().slice(0, 10), 60).split('-')
+  const date = page.getByRole('textbox', { name: 'Date', exact: true })
+  await date.fill(`${day}/${month}`)
+  await date.press('Tab')
+  await expect.poll(() => date.inputValue()).toBe(`${year}-${month}-${day}`)
   await choose(page, 'Debtor', 'Cash Sales')
   await expect.poll(() => page.getByRole('textbox', { name: 'Term' }).inputValue()).toBe('COD : Cash on Delivery')
   await page.getByRole('button', { name: 'ORDERS' }).click()

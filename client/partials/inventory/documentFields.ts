@@ -25,7 +25,8 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
   const select = (id: DocumentField, title: string, options: object) =>
     field(id, title, 'select', { placeholder: `Select ${title}`, ...options })
   return {
-    hd_trandate: field('hd_trandate', 'Date', 'date', { dfFormat: 'YYYY-MM-DD', isPast: true }),
+    // An order may be for a later day: "10/02" typed in January is next month's.
+    hd_trandate: field('hd_trandate', 'Date', 'date', { dfFormat: 'YYYY-MM-DD' }),
     hd_type2: {
       ...select('hd_type2', 'Document Type', {
         model: kind.model,

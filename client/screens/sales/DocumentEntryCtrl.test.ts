@@ -699,6 +699,12 @@ it('sells at the price of a promotion, from its least quantity on and for each p
   await promote(7, { pre_debtor_no: debtor })
   await write('TaxInvoice', tea)
   expect(line()).toEqual([1, 'PCS', 7, 7])
+  // An order that is entered late has the prices of its day.
+  await promote(4.5, { pre_debtor_no: debtor, pre_end_date: '2020-12-31' })
+  await write('SalesOrder')
+  screen.header.hd_trandate = '2020-12-31'
+  await screen.addProductLine(tea)
+  expect(line()).toEqual([1, 'PCS', 4.5, 4.5])
   await shop.rows(sql`delete from cust_preplanmst where pre_debtor_no = ${debtor}`)
   await shop.set({ allow_connect_kv_api: 0 })
   await write('TaxInvoice', tea)

@@ -154,8 +154,8 @@ export class LineList {
 
   /** A product with the debtor's prices, and the tax with which the document has stored it. */
   async #read(product: number | string): Promise<PricedProduct> {
-    const { debtor, storedLines } = this.#basis
-    const found = await orders.getProduct({ prdt_no: String(product), dbtr_no: debtor!.dbtr_no })
+    const { debtor, storedLines, day } = this.#basis
+    const found = await orders.getProduct({ prdt_no: String(product), dbtr_no: debtor!.dbtr_no, bill_date: day })
     return withStoredTax(found, storedLines)
   }
 

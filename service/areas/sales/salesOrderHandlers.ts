@@ -37,9 +37,10 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     return { data: [sums!] }
   },
 
-  getProduct: (call, { prdt_no, dbtr_no, index }) => getProduct(call, prdt_no, dbtr_no, index),
-  getProductWithoutDebtor: (call, { prdt_no, index }) => getProduct(call, prdt_no, null, index),
-  getPOSProduct: (call, { prdt_no, dbtr_no, scanned }) => getProduct(call, prdt_no, dbtr_no, undefined, scanned === 1),
+  getProduct: (call, { prdt_no, dbtr_no, ...more }) => getProduct(call, prdt_no, dbtr_no, more),
+  getProductWithoutDebtor: (call, { prdt_no, index }) => getProduct(call, prdt_no, null, { index }),
+  getPOSProduct: (call, { prdt_no, dbtr_no, scanned }) =>
+    getProduct(call, prdt_no, dbtr_no, { isScanned: scanned === 1 }),
   async getDebtor({ db }, { dbtr_no }) {
     const debtor = await readDebtor(db, dbtr_no)
     if (!debtor) throw notFound()
@@ -120,12 +121,11 @@ async function getProduct(
   call: Call,
   text: string,
   debtorNo: number | null,
-  index?: number | null,
-  isScanned?: boolean,
+  { index, bill_date, isScanned }: { index?: number | null; bill_date?: string | null; isScanned?: boolean },
 ): Promise<PricedProduct> {
   const number = await findProduct(call.db, text, isScanned)
   if (!number) throw notFound()
-  const [product] = await readProducts(call.db, [number], debtorNo, today(call))
+  const [product] = await readProducts(call.db, [number], debtorNo, bill_date ?? today(call))
   return { ...product!, current_index: index }
 }
 
