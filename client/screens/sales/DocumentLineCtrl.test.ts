@@ -75,7 +75,7 @@ it.each([
 ])('takes the price that a stored line still lacks, unless it can be free of charge: %s', async (isFree, price) => {
   document.lineFields = { ...document.lineFields, isFree }
   const screen = edit({ ...makeLine(product, 1, { settings }), unit_price: 0, price: 0, foc: true })
-  expect(screen.isLocked('unit_price')).toBe(isFree)
+  expect([screen.isLocked('unit_price'), screen.line.foc]).toEqual([isFree, true])
   type(screen, { unit_price: '500' })
   await screen.editItem()
   expect(document.lines.rows).toMatchObject([{ foc: isFree, price }])

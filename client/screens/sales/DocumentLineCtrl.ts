@@ -50,8 +50,7 @@ export default class DocumentLineCtrl extends Screen {
     super(context)
     this.document = context.opener as DocumentEntryCtrl
     this.opened = this.document.edited!
-    // Where nothing is given away, a line that costs nothing only lacks its price.
-    this.line = this.document.lineFields.isFree ? this.opened : { ...this.opened, foc: false }
+    this.line = this.opened
     this.fields = { ...figuresOf(this.line), dt_userdefine1: this.line.dt_userdefine1 }
   }
 
@@ -66,8 +65,13 @@ export default class DocumentLineCtrl extends Screen {
 
   /** A free line has neither price nor discount. */
   isLocked(field: LineField): boolean {
-    if (field === 'unit_price' && this.document.isPriceLocked) return true
-    return this.line.foc && (field === 'unit_price' || field === 'dt_percent' || field === 'discount')
+    if (field === 'unit_price') return this.document.isPriceLocked || this.#isGift
+    return this.line.foc && (field === 'dt_percent' || field === 'discount')
+  }
+
+  /** Where nothing is given away, a stored line that costs nothing only lacks its price. */
+  get #isGift(): boolean {
+    return this.line.foc && this.document.lineFields.isFree
   }
 
   /** What is wrong with a field. */
@@ -165,7 +169,7 @@ export default class DocumentLineCtrl extends Screen {
     if (field === 'discount') return discountLine(line, { amount: value })
     if (field === 'unit_price') {
       const isPriceTyped = line.isPriceTyped || value !== line.unit_price
-      return { ...changeLine(line, { unit_price: value }), isPriceTyped }
+      return { ...changeLine(line, { unit_price: value, foc: this.#isGift }), isPriceTyped }
     }
     return changeLine(line, { qty: value })
   }
