@@ -165,6 +165,6 @@ test('an invoice over the limit waits until the office has approved it', async (
   expect(await request.innerText()).toMatch(/Credit Limit.*Wei Jian Tan/s)
   await request.getByRole('button', { name: 'Approve' }).click()
   await office.page.getByText('Approved the request!').waitFor()
-  await request.waitFor({ state: 'detached' })
+  await request.getByText('Approved', { exact: true }).waitFor()
   expect([...faults, ...office.faults]).toEqual([])
 })

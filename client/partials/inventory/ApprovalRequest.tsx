@@ -8,6 +8,8 @@ import type ApprovalRequestCtrl from '../../screens/sales/ApprovalRequestCtrl.ts
 import styles from './ApprovalRequest.module.css'
 import { FactList } from './FactList.tsx'
 
+const outcomes: Readonly<Record<string, string>> = { APV: 'Approved', DNY: 'Denied' }
+
 /** The requests for a decision, the oldest first. */
 export default observer(function ApprovalRequest({ screen }: { screen: ApprovalRequestCtrl }) {
   return (
@@ -24,7 +26,7 @@ export default observer(function ApprovalRequest({ screen }: { screen: ApprovalR
                 [`${t('Desc.')} :`, <strong key="text">{request.req_desc}</strong>],
               ]}
             />
-            {req_status !== 'REQ' && <p>{t(req_status === 'APV' ? 'Approved' : 'Denied')}</p>}
+            {req_status !== 'REQ' && <p>{t(outcomes[req_status] ?? 'Action is taken!')}</p>}
             {req_status === 'REQ' && screen.mayDecide && (
               <div className={styles.buttons}>
                 <Button onClick={() => void screen.approve(req_no)}>{t('Approve')}</Button>

@@ -25,19 +25,21 @@ export default class ApprovalRequestCtrl extends Screen {
   }
 
   approve(req_no: number): Promise<void> {
-    return this.#decide(() => requests.updateApproveStatus({ req_no }), 'Approved the request!')
+    return this.#decide(req_no, 'APV', requests.updateApproveStatus, 'Approved the request!')
   }
 
   deny(req_no: number): Promise<void> {
-    return this.#decide(() => requests.updateDenyStatus({ req_no }), 'Denied the request!')
+    return this.#decide(req_no, 'DNY', requests.updateDenyStatus, 'Denied the request!')
   }
 
   /** The service says so when somebody else was quicker. Either way the list is asked for again. */
-  #decide(send: () => Promise<unknown>, done: string) {
+  #decide(req_no: number, status: string, send: typeof requests.updateApproveStatus, done: string) {
     const tell = (failure: unknown) => notyHelper.displayError(failure, t)
     return whileLoading(async () => {
-      await whileSaving(send).then(() => notyHelper.notify(t(done), 'success'), tell)
-      this.requestList = await this.#fetch()
+      const decided = await whileSaving(() => send({ req_no })).then(() => req_no, tell)
+      if (decided) notyHelper.notify(t(done), 'success')
+      const former = this.requestList!.map((one) => (one.req_no === decided ? { ...one, req_status: status } : one))
+      this.requestList = keepPlaces(former, await this.#fetch())
     }).catch(tell)
   }
 
@@ -46,3 +48,16 @@ export default class ApprovalRequestCtrl extends Screen {
     return (await (req_no ? requests.getApproval({ req_no: Number(req_no) }) : requests.getApprovalList())).data
   }
 }
+
+/**
+ * What no longer waits stays where it was until the page is left: whoever goes on to the next while the first is still
+ * being decided would hit the one after it.
+ */
+function keepPlaces(former: readonly BillRequest[], present: readonly BillRequest[]): BillRequest[] {
+  const known = new Set(former.map(({ req_no }) => req_no))
+  const kept = former.map((one) => present.find(({ req_no }) => req_no === one.req_no) ?? settled(one))
+  return [...kept, ...present.filter(({ req_no }) => !known.has(req_no))]
+}
+
+/** Somebody else has decided on it, or its document was changed and asks anew. */
+const settled = (one: BillRequest) => (one.req_status === 'REQ' ? { ...one, req_status: '' } : one)

@@ -184,6 +184,13 @@ it('rings once a day for days that wait on the board, until the first of them is
 
   await a.query('update thp_timesheet set time_approval_status = 1')
   expect(await bells()).toEqual([0, 0, 0])
+
+  // Nobody signs off his own days, also where he alone is named.
+  await a.query(`update approval_approver_control_map set apvctrlm_by_parent = 0, apvctrlm_by_emp_defines = '${a.id.hr}'
+    where apvctrl_no = 3`)
+  await a.query(`insert into thp_timesheet (time_empid, time_checkdate) values (${a.id.hr}, '2020-03-01')`)
+  await passDay()
+  expect(await bells()).toEqual([0, 0, 0])
 })
 
 it('tells who can decide of a request that an older version left to a supervisor who may only read', async () => {

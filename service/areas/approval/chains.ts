@@ -90,8 +90,9 @@ export const findTurn = (standing: readonly Level[], approvedLevel: number): Lev
 export const approvedBy = ({ employeeId }: Session): Sql =>
   sql`(select chain, requester from ${levels} where ${employeeId} = any(approvers))`
 
-/** Who decides at some level on whose time sheets. */
-export const sheetLevels = levelsOn({ [requestGroups.timeAttendance]: boardRoute })
+/** Who decides at some level on whose time sheets. Nobody signs off his own, also where he alone is named. */
+export const sheetLevels = sql`(select * from ${levelsOn({ [requestGroups.timeAttendance]: boardRoute })}
+  where approvers <> array[requester]) levels`
 
 /**
  * Who is next where a request has reached a level, as a query in brackets: from `before` on and below `until`. The first

@@ -64,12 +64,10 @@ export async function readBoard(call: Call, sent: ActionInput<typeof ExtendedTim
   return { data: [...data.values()], companyZone: session.company.timeZone, next }
 }
 
-/** Condition on a time sheet: its day is over, and the user approves for its employee. Nobody signs off his own. */
-export const isOnBoard = (call: Call): Sql => {
-  const { session } = call
-  return sql`${isDayOver(call)} and time_empid <> ${session.employeeId}
-    and time_empid = any(array(select requester from ${sheetLevels} where ${session.employeeId} = any(approvers)))`
-}
+/** Condition on a time sheet: its day is over, and the user approves for its employee. */
+export const isOnBoard = (call: Call): Sql =>
+  sql`${isDayOver(call)}
+    and time_empid = any(array(select requester from ${sheetLevels} where ${call.session.employeeId} = any(approvers)))`
 
 /** Stands for the times of a sheet, and for its paid hours, which also follow from its plan. */
 export const versionOf = (sheet: Sheet): string =>
