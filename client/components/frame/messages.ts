@@ -14,7 +14,7 @@ export const messages = observable(
   {
     /** Number of those not read yet. */
     popMessageNumber: 0,
-    /** The last list that the service answered; nothing before the first. */
+    /** What the service answered since the panel was opened; nothing until then. */
     notifies: undefined as NotificationRow[] | undefined,
     hasFailed: false,
   },
@@ -25,7 +25,10 @@ export const messages = observable(
 export function toggleNotification(close = root.notification): void {
   if (root.notification !== close) return
   root.notification = !close
-  if (!close) void loadMessages()
+  if (close) return
+  // Rows of the last time would move beneath a finger once those decided since are gone.
+  messages.notifies = undefined
+  void loadMessages()
 }
 
 export async function loadMessages(): Promise<void> {

@@ -26,6 +26,7 @@ import { followToday } from '../../forms/followToday.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
 import { markRefused } from '../../forms/validation.ts'
+import { ownFields } from './approvalFields.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import { checkFields } from './checkFields.ts'
 import { approverListings } from './requestListings.ts'
@@ -66,9 +67,11 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   /** Takes a decision back, where the kind offers that. */
   cancel?(): void
 
-  /** A stored request is never edited. */
+  /** A stored request is never edited. Whoever decides on it reads first whose it is, also on a phone. */
   get tabDefs(): TabDefinition[] {
     const colDefs = this.isNew ? this.fields : this.fields.map((one) => ({ ...one, readonly: true }))
+    const isApplicant = ({ id }: ColumnDefinition) => id === ownFields.applicant.id
+    if (!this.isCreator) colDefs.sort((one, other) => Number(isApplicant(other)) - Number(isApplicant(one)))
     return [{ id: 'General', title: 'General', active: true, colDefs }]
   }
 

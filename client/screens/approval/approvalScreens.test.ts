@@ -156,6 +156,10 @@ it('opens a request though marking it read fails, and shows what another has dec
   breakCalls('MarkRead')
   const screen = await openLeave('accounts', aprq_no)
   expect(screen).toMatchObject({ isReady: true, isCreator: false, isApprove: false })
+  // On a phone what stands last lies beneath the buttons.
+  const firstOf = ({ tabDefs }: typeof screen) => tabDefs[0]!.colDefs[0]!.id
+  expect([firstOf(screen), firstOf(await openLeave('cashier', aprq_no))]).toEqual(['aprq_emp_request', 'aprq_docno'])
+  await real.signIn('accounts')
   real.intercept = undefined
   await a.as.accounts.put('/api/ApprovalRequest/Reject', { aprq_no, reject_message: 'No' })
   await screen.approve()
