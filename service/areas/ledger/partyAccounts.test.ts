@@ -77,6 +77,8 @@ test.each([
   const save = async (values: Row) => accounts.put(`/api/${side}/${party.no}`, values)
   for (const code of ['300-000', '400-000', codes[2]!])
     expect(await save({ [field]: await account(code) }), code).toMatchObject({ status: 400, body: { fields: [field] } })
+  const own = { [field.replace('_cn', '')]: await account('520-000') }
+  expect(await save(own)).toMatchObject({ status: 400, body: { fields: [field] } })
   // Who has such a one from before keeps it until it is changed.
   const control = await account('400-000')
   await openShop(tested).rows(sql`update ${name(`${side.toLowerCase()}mst`)} set ${name(field)} = ${control}

@@ -10,7 +10,7 @@ import type { PartyLedger } from './partyLedgers.ts'
 
 /**
  * A debtor or creditor who gets another account takes his balance along. His credit notes may not go to one on which
- * balances stand: that would no longer be what its parties owe.
+ * balances stand: it would no longer show what its parties owe.
  */
 export function partyRule(ledger: PartyLedger): SavingRule {
   const prefix = ledger === 'AR' ? 'dbtr_' : 'crdt_'
@@ -18,13 +18,12 @@ export function partyRule(ledger: PartyLedger): SavingRule {
   return {
     workedOut: { [`${prefix}balance`]: partyBalanceToday(ledger) },
     lock: ({ db }, changed) => (changed && account in changed ? lockBooks(db) : undefined),
-    async prepare({ db }, values, before) {
-      const no = values[creditNotes]
-      if (!no || no === before?.[creditNotes]) return
-      if (await db.row(sql`select from accountmst where acct_no = ${no} and ${isControlAccount}`))
-        throw badRequest('{{fields}}: The balances of debtors or creditors stand on this account.', [creditNotes])
-    },
     async follow({ db }, after, before?: Row) {
+      const notes = after?.[creditNotes]
+      const isChanged = notes !== before?.[creditNotes] || after?.[account] !== before?.[account]
+      const isControl = sql`select from accountmst where acct_no = ${notes} and ${isControlAccount}`
+      if (notes && isChanged && (await db.row(isControl)))
+        throw badRequest('{{fields}}: The balances of debtors or creditors stand on this account.', [creditNotes])
       if (after && before && after[account] !== before[account])
         await db.run(gatherBalances(ledger, [after[key] as number]))
     },
