@@ -8,6 +8,7 @@ useBrowser()
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const isFocused = (element: Element) => element === document.activeElement
 
 /** Opens the receipts of all days: midnight may have passed since the last was saved. */
 async function openReceipts(page: Page) {
@@ -70,6 +71,13 @@ test('a clerk on her phone goes from a journal invoice to its receipt and a zero
   await slide.getByRole('button', { name: 'Cash' }).click()
   await choose(page, 'Debtor', debtor)
   await box(page, 'Description').fill('Paid at the door')
+  // A name that stands for nobody leads to nobody's invoices, the former debtor's neither.
+  await page.getByRole('combobox', { name: 'Debtor' }).fill(`${debtor}x`)
+  await press(page, 'Apply Invoice')
+  await page.getByText('Data not found').first().waitFor()
+  await expect.poll(() => page.getByRole('combobox', { name: 'Debtor' }).evaluate(isFocused)).toBe(true)
+  expect(await slide.count()).toBe(0)
+  await choose(page, 'Debtor', debtor)
   await press(page, 'Apply Invoice')
   for (const reference of [/^INV/, /^CDN/]) await slide.getByRole('switch', { name: reference }).check({ force: true })
   await slide.getByText('70.10').waitFor()

@@ -41,14 +41,14 @@ type Opened = readonly [StoredReceipt, TypeChoice[]]
 
 /** Money received from a debtor. */
 export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
-  static refs = ['stored', 'receiveTypes', 'knockOff']
+  static refs = ['stored', 'receiveTypes', 'knockOffs']
   readonly title = 'Receipt Acknowledge'
   row: Record<string, any> = { cheque_date: today(), amount_textbox: '' }
   stored: StoredReceipt | undefined = undefined
   /** What a stored receipt's type can be corrected to. */
   receiveTypes: TypeChoice[] = []
-  /** What the receipt settles, whether it is saved from here or from its slide. */
-  knockOff: readonly KnockedOff[] = []
+  /** What it settles of each debtor: one who is chosen by mistake changes nothing of the right one's. */
+  knockOffs: Readonly<Record<number, readonly KnockedOff[]>> = {}
   protected readonly typeSlide = 'ReceiptAcknowledge'
   protected override readonly typeField = 'receive_type_name'
   protected override readonly dayField = 'cheque_date'
@@ -56,8 +56,6 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   readonly #openedOn = today()
   /** Kinds of money for which the company has no account. */
   #unbookable: string[] = []
-  /** The debtor whose documents the knock-off holds. */
-  #knockedOffFor: number | undefined
 
   get fields() {
     // The day of an older cheque may stay, though it can no longer be chosen.
@@ -126,12 +124,16 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
 
   override changed(name: string): void {
     if (name === 'receive_type_no') this.type = this.receiveTypes.find(({ no }) => no === Number(this.row[name]))
-    if (name === 'debtor_selectbox' && this.row.debtor_selectbox !== this.#knockedOffFor) this.setKnockOff([])
+    if (name === 'debtor_selectbox') this.setKnockOff(this.knockOff)
+  }
+
+  /** What the receipt settles, whether it is saved from here or from its slide. */
+  get knockOff(): readonly KnockedOff[] {
+    return this.knockOffs[this.row.debtor_selectbox] ?? []
   }
 
   setKnockOff(documents: readonly KnockedOff[]): void {
-    this.knockOff = documents
-    this.#knockedOffFor = this.row.debtor_selectbox
+    this.knockOffs = { ...this.knockOffs, [this.row.debtor_selectbox]: documents }
     this.row.knockOffAmount = sumKnockOff(documents).toFixed(2)
   }
 
@@ -142,8 +144,12 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
 
   /** The amount may stay empty: the slide then takes it from the documents. */
   ApplyInvoice(): void {
-    const isDateSound = () => this.find<{ validate(focus: boolean): boolean }>('cheque_date')?.validate(true) ?? true
-    if (!this.isFreeOf(this.#troubles) || !isDateSound()) return
+    // The slide covers them, and saves what they hold: a debtor's name that was typed and not found stands for nobody.
+    const areCoveredSound = () =>
+      ['debtor_selectbox', 'cheque_date'].every(
+        (name) => this.find<{ validate(focus: boolean): boolean }>(name)?.validate(true) ?? true,
+      )
+    if (!this.isFreeOf(this.#troubles) || !areCoveredSound()) return
     modalHelper.showModal({
       id: 'KnockOffInvoiceModal',
       title: 'Apply Invoice',

@@ -126,6 +126,23 @@ describe('a receipt', () => {
     expect((await debtor.open()).map(({ total }) => total)).toEqual([20])
   })
 
+  it('goes on settling what it did when its debtor is emptied or mistaken, and then chosen again', async () => {
+    const [debtor, other] = [await addDebtor(['INV', '10.01'], ['INV', '20']), await addDebtor(['INV', '5'])]
+    const [{ ra_no }] = await stored(debtor.receipt('30.01', await debtor.open(), { ra_description: 'Paid' }))
+    const entry = await open(ReceiptAcknowledgeCtrl, path, { ra_no })
+    for (const [no, amount] of [
+      [null, '0.00'],
+      [other.no, '0.00'],
+      [debtor.no, '30.01'],
+    ] as const) {
+      entry.row.debtor_selectbox = no
+      entry.changed('debtor_selectbox')
+      expect(entry.row.knockOffAmount).toBe(amount)
+    }
+    await entry.save('save')
+    expect([notices.current?.text, await debtor.open()]).toEqual(['Record saved.', []])
+  })
+
   it('needs no amount for documents that cancel each other out', async () => {
     const debtor = await addDebtor(['INV', '10.01'], ['CDN', '10.01'])
     const entry = await begin(debtor.no, '')
