@@ -323,6 +323,12 @@ describe('a receipt', () => {
     ).toEqual([{ apar_transdate: ra_receipt_date }])
   })
 
+  it('that takes money back is owed at once: who has sent a bad cheque gets no new term', async () => {
+    const { receipt, open } = await addParty(accounts, 'Debtor')
+    await stored(receipt('-20.01', [], { kind: 'CHQ' }))
+    expect(await open()).toMatchObject([{ total: 20.01, days_left: 0 }])
+  })
+
   it('frees no credit before the day of its cheque', async () => {
     const { no, journal, receipt, open } = await addParty(accounts, 'Debtor', { dbtr_limit: 100 })
     const sales = await test.signIn('sales')

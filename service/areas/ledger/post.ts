@@ -57,7 +57,8 @@ function insertItems(ledger: PartyLedger) {
       inv_link_type2, apar_sys_add_date, apar_sys_add_user)
     select no, ledger, type, party, date, "accountingDate", received, term, salesman,
       coalesce(due,
-        date + case when owed > 0 then coalesce((select term_days from termmst where term_no = term), 0) else 0 end),
+        date + case when type = 'INV' and owed > 0
+          then coalesce((select term_days from termmst where term_no = term), 0) else 0 end),
       reference, reference2, description, owed, owed, reason, 1, hd_transno, hd_type1, hd_type2, now(), "userNo"
     from given where ledger = ${ledger} and party is not null
     returning apar_dbcr_no as party, apar_amount as amount`
