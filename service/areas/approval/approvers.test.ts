@@ -143,6 +143,10 @@ describe('a message goes at once with its business', () => {
     await setLevel(named('accounts'))
     await runTimedJobs(test.service)
     expect([await newsOf('hr'), await newsOf('accounts')]).toEqual([undefined, told])
+    await setLevel(named('accounts', 'hr'))
+    await runTimedJobs(test.service)
+    expect([await newsOf('hr'), await newsOf('accounts')]).toEqual([told, told])
+    await setLevel(named('accounts'))
     // Nobody could decide it now.
     await a.query('update approval_approver_control set apvctrl_active = 0 where apvctrl_no = 1')
     await runTimedJobs(test.service)

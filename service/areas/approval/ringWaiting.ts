@@ -27,17 +27,26 @@ const waiting = sql`(
 
 const isPending = sql`noti_type = any(${Object.values(requestTypes)}) and noti_desc_status = 'Pending'`
 
+/** A request with its last ring, if any, and the users whose turn it is though they haven't heard it. */
+type Overlooked = ApprovalRequestHeader & { approvers: number[]; event: number | null; users: number[] }
+
 /**
  * Approvers leave, and roles, supervisors and chains change: those whose turn it is then hear of the request, and it
- * goes from the bells of the others.
+ * goes from the bells of the others. Whoever was told already isn't told again.
  */
 async function ringNewApprovers(call: Call) {
-  const overlooked = await call.db.rows<ApprovalRequestHeader & { approvers: number[] }>(sql`
-    select * from ${waiting}
-    where exists (select from usermst where user_emp_id = any(approvers) and ${isActiveUser} and user_no not in (
-        select noti_user_no from notification_target where noti_event_id = (
-          select max(noti_id) from notification_event where ${isPending} and noti_refid = aprq_no)))`)
-  for (const { approvers, ...request } of overlooked) await ringBell(call, request, approvers, 'Pending')
+  const overlooked = await call.db.rows<Overlooked>(sql`
+    select * from (
+      select *, (select max(noti_id) from notification_event where ${isPending} and noti_refid = aprq_no) as event
+      from ${waiting}) rung, lateral (
+      select array_agg(user_no) as users from usermst where user_emp_id = any(approvers) and ${isActiveUser}
+        and user_no not in (select noti_user_no from notification_target where noti_event_id = event)) untold
+    where users is not null`)
+  for (const { approvers, event, users, ...request } of overlooked)
+    if (!event) await ringBell(call, request, approvers, 'Pending')
+    else
+      await call.db.run(sql`insert into notification_target (noti_event_id, noti_user_no)
+        select ${event}, unnest(${users}::integer[])`)
   // Deleted, so that whoever may decide again is told again.
   await call.db.run(sql`delete from notification_target using notification_event, usermst
     where noti_id = noti_event_id and user_no = noti_user_no and ${isPending} and noti_cleared = 0
