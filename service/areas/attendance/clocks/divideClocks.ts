@@ -1,5 +1,16 @@
 import type { Period, TimedShift } from '../../../../common/rules/timedShifts.ts'
-import { type Clock, countAhead, distance, fillShift, hour, isArrival, isAtEnd, joinTouches } from './fillShift.ts'
+import {
+  type Clock,
+  countAhead,
+  distance,
+  fillShift,
+  halfHour,
+  hour,
+  isArrival,
+  isAtEnd,
+  joinTouches,
+  longPause,
+} from './fillShift.ts'
 
 /** A shift from its first planned minute to its last, or what a day without one has to itself. */
 export interface Stint extends Period {
@@ -32,11 +43,11 @@ const against = {
   lost: 1015,
   /** An in without its out, or the other way round. */
   open: 1000,
-  /** One touch for two shifts; or a pair by night or before a shift, that is rather a call-back of the last one. */
+  /** A pair by night or before a shift, that is rather a call-back of the last one. */
   unlikely: 30,
   /** A night without a shift, where a day is as long. */
   overnight: 2,
-  /** A touch too many: of a break only one end was clocked. */
+  /** A touch too many: of a break only one end was clocked. Or one too few: it serves two shifts. */
   spare: 2,
 }
 
@@ -66,7 +77,7 @@ export function divideClocks(given: readonly Clock[], stints: readonly Stint[]):
     for (const way of ways)
       for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
         const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, stints[index - 1])
-        const sum = way.faults + faults + (cut.from && !cut.until ? against.unlikely : 0)
+        const sum = way.faults + faults + (cut.from && !cut.until ? against.spare : 0)
         const key = `${cut.place} ${cut.from?.at}`
         if (sum < (best.get(key)?.faults ?? Infinity))
           best.set(key, { ...cut, faults: sum, taken: [...way.taken, taken] })
@@ -87,15 +98,21 @@ function orderOf(clock: Clock, stints: readonly Stint[]): number {
 /** Where the clocks of a stint may end that begin at a place. */
 function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: Stint | undefined): Cut[] {
   if (!next) return [{ place: clocks.length }]
-  const { shift } = next
+  const [{ shift: own }, { shift }] = [stint, next]
   const meeting = { start: stint.end, end: next.start }
   // Whoever goes from one shift straight to the next may clock only once between them, or not at all.
-  const isMeeting = stint.shift !== undefined && shift !== undefined && meeting.end - meeting.start <= hour
-  const near = clocks.filter((clock) => isMeeting && distance(clock, meeting) <= hour)
+  const isMeeting = own !== undefined && shift !== undefined && meeting.end - meeting.start <= hour
+  const near = clocks.filter((clock) => {
+    const outer = isMeeting ? [own.work.start, shift.work.end] : []
+    return isMeeting && distance(clock, meeting) <= Math.min(hour, ...outer.map((end) => Math.abs(clock.at - end)))
+  })
   // Whoever has begun the next day's shift, or ended the next one, has done so.
+  const isBack = (clock: Clock) =>
+    shift !== undefined && meeting.end - meeting.start >= longPause && isArrival(clock, shift, halfHour)
+  const back = clocks.findLast(isBack)
   const isOfNext = (clock: Clock) =>
     shift !== undefined &&
-    (isAtEnd(clock, shift) || (!isMeeting && next.date !== stint.date && isArrival(clock, shift)))
+    (isAtEnd(clock, shift) || (!isMeeting && (clock === back || (next.date !== stint.date && isArrival(clock, shift)))))
   const earliest = Math.min(stint.end, next.start - reach.before)
   const latest = shift ? Math.max(stint.end + reach.after, next.start) : stint.end + longest
 

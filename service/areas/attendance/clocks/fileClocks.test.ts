@@ -15,6 +15,7 @@ const ranges: Record<string, [string, string]> = {
   otRest: ['ws_ot_rest_start', 'ws_ot_rest_end'],
   work2: ['ws_normal_start2', 'ws_normal_end2'],
   rest2: ['ws_rest_start2', 'ws_rest_end2'],
+  ot2: ['ws_ot_start2', 'ws_ot_end2'],
 }
 
 /** "work 09:00-18:00, rest 13:00-14:00" on a day of March. */
@@ -35,6 +36,7 @@ const double = plan(2, 'work 08:00-16:00, ot 16:00-18:00, work2 16:30-22:00, res
 const straight = plan(2, 'work 06:00-14:00, work2 14:00-22:00')
 const short = plan(2, 'work 08:00-12:00, work2 14:00-18:00')
 const split = plan(2, 'work 08:00-12:00, work2 17:00-21:00')
+const lessons = plan(2, 'work 09:00-10:30, work2 13:00-14:00, ot2 18:00-21:00')
 const morning = (day: number) => plan(day, 'work 06:00-14:00')
 const night = (day: number) => plan(day, 'work 22:00-06:00, rest 02:00-02:30')
 
@@ -256,6 +258,64 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     [plan(2, 'work 08:00-12:00, work2 13:00-17:00')],
     '13:00 13:30 13:50 17:00',
     { 2: 'in2 13:00, out2 17:00, 4/4' },
+  ],
+  [
+    'two short shifts that meet, changed late',
+    [plan(2, 'work 09:00-09:45, work2 09:45-10:30')],
+    '08:58 10:00 10:01 10:46',
+    { 2: 'in 08:58, in2 10:01, out 10:00, out2 10:46, 1.03/1, 0.75/0.75' },
+  ],
+  [
+    'two short shifts with half an hour between them, worked through',
+    [plan(2, 'work 09:00-10:00, work2 10:30-11:30')],
+    '09:01 11:29',
+    { 2: 'in 09:01, in2 10:30, out 10:00, out2 11:29, 0.98/1, 0.98/1' },
+  ],
+  [
+    'two short shifts that meet, changed with one touch',
+    [plan(2, 'work 09:00-09:45, work2 09:45-10:30')],
+    '08:58 09:46 10:31',
+    { 2: 'in 08:58, in2 09:46, out 09:46, out2 10:31, 0.8/0.75, 0.75/0.75' },
+  ],
+  [
+    'only the overtime hours after a shift',
+    [lessons],
+    '08:57 10:31 17:56 21:03',
+    { 2: 'in 08:57, out 10:31, ot_in2 17:56, ot_out2 21:03, 1.57/1.5, ot_ 3.12/3' },
+  ],
+  [
+    'overtime hours after a short shift, without its out',
+    [lessons],
+    '08:57 10:31 12:58 14:02 17:56',
+    { 2: 'in 08:57, in2 12:58, out 10:31, out2 14:02, ot_in2 17:56, 1.57/1.5, 1.07/1' },
+  ],
+  [
+    'three short shifts with one touch each, on the way in',
+    [lessons],
+    '08:57 12:58 17:56',
+    { 2: 'in 08:57, in2 12:58, ot_in2 17:56' },
+  ],
+  [
+    'left late, shortly before overtime or another shift that then fell out',
+    [plan(2, 'work 09:00-18:00, ot 19:00-21:00'), plan(3, 'work 09:00-10:30, work2 12:00-13:00')],
+    '09:00 18:40 3/08:57 3/11:35',
+    { 2: 'in 09:00, out 18:40, 9.67/9.75', 3: 'in 08:57, out 11:35, 2.63/2.75' },
+  ],
+  [
+    'a short shift that was left late, and another one that nobody planned',
+    [plan(2, 'work 09:00-10:30, work2 18:00-21:00')],
+    '08:57 11:31 12:58 14:02 17:56 21:03',
+    {
+      2: 'in 08:57, in2 17:56, out 11:31, out2 21:03, ot_in 12:58, ot_out 14:02, 2.57/2.5, ot_ 1.07/1, 3.12/3',
+    },
+  ],
+  [
+    'a short shift, and two others that nobody planned',
+    [plan(2, 'work 09:00-10:30')],
+    '08:57 10:31 12:58 14:02 17:56 21:03',
+    {
+      2: 'in 08:57, out 10:31, ot_in 12:58, ot_out 21:03, rest_in 14:02, rest_out 17:56, 1.57/1.5, ot_ 8.08/4.25',
+    },
   ],
   [
     'a night and the next morning, changed with one touch',

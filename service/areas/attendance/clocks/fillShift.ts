@@ -23,6 +23,8 @@ export type Times = Partial<Record<FilledField, Clock>>
 export const minute = 60_000
 export const hour = 60 * minute
 export const halfHour = 30 * minute
+/** When so long a pause is planned, nobody stays until it ends, only to leave then: whoever clocks there comes back. */
+export const longPause = 2.5 * hour
 
 export const distance = ({ at }: Clock, { start, end }: Period): number => Math.max(start - at, at - end, 0)
 
@@ -35,12 +37,13 @@ export function joinTouches(clocks: readonly Clock[]): Clock[][] {
   return touches
 }
 
-/** Whether a clock lies about a shift's planned end. */
-export const isAtEnd = ({ at }: Clock, { work }: TimedShift): boolean => Math.abs(at - work.end) <= halfHour
+/** Whether a clock lies about a shift's planned end: within half an hour, and nearer to it than to the start. */
+export const isAtEnd = ({ at }: Clock, { work }: TimedShift): boolean =>
+  Math.abs(at - work.end) <= Math.min(halfHour, (work.end - work.start) / 2)
 
-/** Whether a clock begins a shift: no later than an hour after its planned start, and no earlier than one before. */
-export const isArrival = (clock: Clock, { early, work }: TimedShift): boolean =>
-  distance(clock, { start: (early ?? work).start, end: work.start }) <= hour
+/** Whether a clock begins a shift: unless told otherwise, no more than an hour before or after its planned start. */
+export const isArrival = (clock: Clock, { early, work }: TimedShift, within = hour): boolean =>
+  distance(clock, { start: (early ?? work).start, end: work.start }) <= within
 
 /** How many clocks a shift has ahead of the one that begins it, if they are whole pairs: he was called in before it. */
 export function countAhead(clocks: readonly Clock[], shift: TimedShift): number {
@@ -54,6 +57,15 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   const { ending, work } = shift
   const [first, last] = [clocks[0], clocks.at(-1)]
   if (!first || !last) return {}
+  const later = findLater(shift)
+  if (later && first.at >= later.start - halfHour) {
+    // Whoever comes only for that was not there for the shift.
+    const isOut = first === last && first.at - later.start > later.end - first.at
+    return {
+      ...(!isOut && { [`time_ot_checkin${ending}`]: first }),
+      ...((isOut || first !== last) && { [`time_ot_checkout${ending}`]: last }),
+    }
+  }
   if (first === last) {
     const isNearEnd = Math.abs(first.at - work.end) < Math.abs(first.at - work.start)
     const isOut = first.field ? first.field === `time_checkout${ending}` : isNearEnd
@@ -76,13 +88,18 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
       .filter(([clock]) => period && nearest(clock!, breaks) === period && distance(clock!, period) <= halfHour)
     return inside.length > 1 ? { closes: inside[0]!.at(-1), opens: inside.at(-1)![0] } : undefined
   })
-  const late = pause ?? findReturn(touches, shift)
+  const late = pause ?? findReturn(touches, shift) ?? findBegun(touches, shift)
+  const extra = late ? touches.slice(touches.findIndex((touch) => touch.includes(late.opens!))) : []
+  // Whoever comes back more than once is away between as on a day without a shift.
+  const away = findBreak(extra) ?? (ending ? undefined : rest)
+  const out = late ? late.closes : last
   return {
     [`time_checkin${ending}`]: early?.opens ?? first,
-    [`time_checkout${ending}`]: late?.closes ?? last,
+    ...(out && { [`time_checkout${ending}`]: out }),
     ...(early && { [`time_ot_early_checkin${ending}`]: first, [`time_ot_early_checkout${ending}`]: early.closes }),
-    ...(late && { [`time_ot_checkin${ending}`]: late.opens, [`time_ot_checkout${ending}`]: last }),
-    ...(rest && !ending && { time_rest_checkin: rest.closes, time_rest_checkout: rest.opens }),
+    ...(late && { [`time_ot_checkin${ending}`]: late.opens }),
+    ...(extra.length > 1 && { [`time_ot_checkout${ending}`]: last }),
+    ...(away && { time_rest_checkin: away.closes, time_rest_checkout: away.opens }),
   }
 }
 
@@ -117,14 +134,28 @@ function findBreak(touches: readonly Clock[][]) {
 const nearest = (clock: Clock, periods: readonly Period[]) =>
   periods.toSorted((one, other) => distance(clock, one) - distance(clock, other))[0]
 
+/** Overtime that is planned long after its shift. */
+const findLater = ({ work, overtime }: TimedShift) =>
+  overtime && overtime.start - work.end >= longPause ? overtime : undefined
+
+/** The in of who came back for such overtime and forgot to clock out of it, and the out before it, if he has one. */
+function findBegun(touches: readonly Clock[][], shift: TimedShift) {
+  const [before, opens] = [touches.at(-2)?.at(-1), touches.at(-1)![0]!]
+  const later = findLater(shift)
+  if (!later || !before || Math.abs(opens.at - later.start) > halfHour || opens.at - before.at < hour) return undefined
+  if (touches.length === 2) return { closes: undefined, opens }
+  return before.at >= shift.work.end - halfHour ? { closes: before, opens } : undefined
+}
+
 /**
  * The out and the in after it, of who was called back and clocked out once more. Where nobody has set that out, it
- * lies about the planned end, or he was away for longer than anybody's break.
+ * lies about the planned end, or he was away for longer than anybody's break: four hours, or half of a short shift.
  */
 function findReturn(touches: readonly Clock[][], shift: TimedShift) {
+  const longestBreak = Math.min(4 * hour, (shift.work.end - shift.work.start) / 2)
   const isOut = (touch: readonly Clock[], back: Clock) =>
     touch.some((clock) => (clock.isMeant && clock.field === `time_checkout${shift.ending}`) || isAtEnd(clock, shift)) ||
-    (touch[0]!.at > shift.work.end && back.at - touch.at(-1)!.at > 4 * hour)
+    (touch[0]!.at > shift.work.end && back.at - touch.at(-1)!.at > longestBreak)
   const place = touches.findIndex(
     ([clock], index) => index > 1 && clock!.at > shift.work.end && isOut(touches[index - 1]!, clock!),
   )
