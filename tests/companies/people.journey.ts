@@ -121,6 +121,9 @@ async function clockAtStation(page: Page, clocks: [code: string, time: string][]
   await keyIn('E1')
 
   await page.route('**/api/**', (route) => route.abort())
+  // One that is running would notice that its clock is set back.
+  await page.clock.setFixedTime(`${clocks[0]![1]}+08:00`)
+  await page.reload()
   for (const [code, time] of clocks) {
     await page.clock.setFixedTime(`${time}+08:00`)
     await keyIn(code)
@@ -129,7 +132,7 @@ async function clockAtStation(page: Page, clocks: [code: string, time: string][]
   await page.unrouteAll()
   await page.reload()
   await press(page, 'CLEAR LOGS')
-  await page.getByRole('alertdialog', { name: 'Save offline data and, Clear logs.' }).getByText('Close').click()
+  await page.getByText('Save offline data and, Clear logs.').click()
 }
 
 /** Niran has no supervisor, so the chain names Mali; he gets a budget and takes Tuesday off. */

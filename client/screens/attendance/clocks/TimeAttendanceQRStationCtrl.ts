@@ -156,8 +156,8 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     this.isClockInLogs = false
     // The page names those that are left.
     if (this.unknown.length) return
-    const buttons = [{ text: t('Close'), press: () => undefined }]
-    notyHelper.notify(t('Save offline data and, Clear logs.'), 'success', { buttons })
+    // It asks for no answer: after a power cut nobody is there to give one, and it would keep out all badges until then.
+    notyHelper.notify(t('Save offline data and, Clear logs.'), 'success', { modal: false })
   }
 
   protected override isResendTime(): boolean {

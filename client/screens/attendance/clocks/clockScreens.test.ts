@@ -201,6 +201,10 @@ it('keeps clocks while the station is signed out, names their employee, and send
   screen.clearUnknown()
   notices.current!.buttons![0]!.press()
   await expect.poll(queue).toBeUndefined()
+  // Also a long queue that was sent while nobody stood there must leave the station free.
+  await screen.manualClearLogs()
+  expect(notices.current).toMatchObject({ type: 'success', modal: false, timeout: 3000 })
+  expect(notices.current?.buttons).toBeUndefined()
 })
 
 it('tells each in a queue his own outcome, whichever answer comes first', async () => {
