@@ -2,7 +2,7 @@ import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockR
 import { ExtendedEmployee, type StationEmployee } from '../../../../common/actions/attendance/clocks/employee.ts'
 import type { ClockRecord, ClockResult, ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { plainCode, readingsOf, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
-import { notyHelper } from '../../../core/notices.ts'
+import { notices, notyHelper } from '../../../core/notices.ts'
 import { type OpenedScreen, openScreen, refuse } from '../../../core/openScreen.ts'
 import { entityResource, resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
@@ -32,6 +32,8 @@ interface EmployeeCache {
 }
 
 const resendEvery = 1_800_000
+/** A question keeps out all badges, so one that somebody has left without an answer closes by itself. */
+const answerWithin = 30_000
 
 /** What the desktop and the tablet station share: the code that is renewed, the employee list and the queue. */
 export abstract class StationScreen extends Screen {
@@ -125,6 +127,8 @@ export abstract class StationScreen extends Screen {
       { text: t('No'), isHarmless: true, press: () => undefined },
     ]
     notyHelper.notify(t('Delete these clocks? They will count for nobody.'), 'warning', { timeout: false, buttons })
+    const asked = notices.current
+    setTimeout(() => notices.current === asked && notyHelper.close(), answerWithin)
   }
 
   /** Repeats a piece of work while the screen is open. */

@@ -198,6 +198,13 @@ it('keeps clocks while the station is signed out, names their employee, and send
     .poll(() => screen.unknownClocks)
     .toEqual([expect.stringMatching(/^NOBODY \(\d\d\/\d\d\/\d{4} \d\d:\d\d\)$/)])
   expect(await queue()).toMatchObject([{ emp_code: 'NOBODY' }])
+  // Somebody presses it in passing and leaves.
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  screen.clearUnknown()
+  vi.advanceTimersByTime(30_000)
+  vi.useRealTimers()
+  expect(notices.current).toBeUndefined()
+  expect(await queue()).toMatchObject([{ emp_code: 'NOBODY' }])
   screen.clearUnknown()
   notices.current!.buttons![0]!.press()
   await expect.poll(queue).toBeUndefined()
