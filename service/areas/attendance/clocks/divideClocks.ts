@@ -8,8 +8,8 @@ import {
   hour,
   isArrival,
   isAtEnd,
+  isPauseLong,
   joinTouches,
-  longPause,
 } from './fillShift.ts'
 
 /** A shift from its first planned minute to its last, or what a day without one has to itself. */
@@ -107,8 +107,7 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
     return isMeeting && distance(clock, meeting) <= Math.min(hour, ...outer.map((end) => Math.abs(clock.at - end)))
   })
   // Whoever has begun the next day's shift, or ended the next one, has done so.
-  const isBack = (clock: Clock) =>
-    shift !== undefined && meeting.end - meeting.start >= longPause && isArrival(clock, shift, halfHour)
+  const isBack = (clock: Clock) => own && shift && isPauseLong(own, next.start) && isArrival(clock, shift, halfHour)
   const back = clocks.findLast(isBack)
   const isOfNext = (clock: Clock) =>
     shift !== undefined &&

@@ -297,9 +297,9 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
   ],
   [
     'left late, shortly before overtime or another shift that then fell out',
-    [plan(2, 'work 09:00-18:00, ot 19:00-21:00'), plan(3, 'work 09:00-10:30, work2 12:00-13:00')],
-    '09:00 18:40 3/08:57 3/11:35',
-    { 2: 'in 09:00, out 18:40, 9.67/9.75', 3: 'in 08:57, out 11:35, 2.63/2.75' },
+    [plan(2, 'work 09:00-18:00, ot 21:00-23:00'), plan(3, 'work 09:00-10:30, work2 12:00-13:00')],
+    '09:00 20:40 3/08:57 3/11:35',
+    { 2: 'in 09:00, out 20:40, 11.67/11.75', 3: 'in 08:57, out 11:35, 2.63/2.75' },
   ],
   [
     'a short shift that was left late, and another one that nobody planned',

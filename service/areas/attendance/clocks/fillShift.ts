@@ -23,8 +23,6 @@ export type Times = Partial<Record<FilledField, Clock>>
 export const minute = 60_000
 export const hour = 60 * minute
 export const halfHour = 30 * minute
-/** When so long a pause is planned, nobody stays until it ends, only to leave then: whoever clocks there comes back. */
-export const longPause = 2.5 * hour
 
 export const distance = ({ at }: Clock, { start, end }: Period): number => Math.max(start - at, at - end, 0)
 
@@ -44,6 +42,13 @@ export const isAtEnd = ({ at }: Clock, { work }: TimedShift): boolean =>
 /** Whether a clock begins a shift: unless told otherwise, no more than an hour before or after its planned start. */
 export const isArrival = (clock: Clock, { early, work }: TimedShift, within = hour): boolean =>
   distance(clock, { start: (early ?? work).start, end: work.start }) <= within
+
+/**
+ * Whether so long a pause is planned after a shift that nobody stays until it ends, only to leave then: whoever clocks
+ * there comes back. Whoever has worked all day may stay for some hours.
+ */
+export const isPauseLong = ({ work }: TimedShift, end: number): boolean =>
+  end - work.end >= Math.max(2.5 * hour, (work.end - work.start) / 2)
 
 /** How many clocks a shift has ahead of the one that begins it, if they are whole pairs: he was called in before it. */
 export function countAhead(clocks: readonly Clock[], shift: TimedShift): number {
@@ -135,8 +140,8 @@ const nearest = (clock: Clock, periods: readonly Period[]) =>
   periods.toSorted((one, other) => distance(clock, one) - distance(clock, other))[0]
 
 /** Overtime that is planned long after its shift. */
-const findLater = ({ work, overtime }: TimedShift) =>
-  overtime && overtime.start - work.end >= longPause ? overtime : undefined
+const findLater = (shift: TimedShift) =>
+  shift.overtime && isPauseLong(shift, shift.overtime.start) ? shift.overtime : undefined
 
 /** The in of who came back for such overtime and forgot to clock out of it, and the out before it, if he has one. */
 function findBegun(touches: readonly Clock[][], shift: TimedShift) {
