@@ -24,7 +24,7 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
       and pre_product_no = ${prdt_no} and pre_price = dt_price
       and hd_trandate between coalesce(pre_start_date, '-infinity') and coalesce(pre_end_date, 'infinity'))`
     const sold = (header: string, lines: string) => sql`
-      select hd_trandate, hd_sys_add_date, dt_price, dt_repk_text from ${name(header)}
+      select hd_trandate, hd_sys_add_date, dt_transeqno, dt_price, dt_repk_text from ${name(header)}
       join ${name(lines)} on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
       where hd_type1 = 'AR' and hd_customer = ${dbtr_no} and hd_trandate <= ${bill_date} and hd_active = 1
         and dt_prdcode = ${prdt_no} and dt_qty > 0 and dt_price > 0 and dt_promotion = 0
@@ -36,7 +36,8 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
       db.rows<{ unit: string; dt_price: number }>(sql`
         select distinct on (unit) coalesce(nullif(split_part(dt_repk_text, '|', 3), ''), prdt_unit) as unit, dt_price
         from (${sold('ord_header', 'ord_detail')} union all ${sold('bill_header', 'bill_detail')}) sold
-        join productmst on prdt_no = ${prdt_no} order by unit, hd_trandate desc, hd_sys_add_date desc`),
+        join productmst on prdt_no = ${prdt_no}
+        order by unit, hd_trandate desc, hd_sys_add_date desc, dt_transeqno desc`),
     ])
     const sizeOf = (unit: string) => product!.Repacks.find(({ repk_unit }) => repk_unit === unit)?.repk_qty ?? 1
     const last_prices = Object.fromEntries(

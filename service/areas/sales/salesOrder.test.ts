@@ -368,7 +368,9 @@ test('each unit has a last price of its own', async () => {
     hd_customer,
   })
   expect(await last()).toEqual({ status: 0, last_prices: { CTN: 249.65 } })
-  await create([lineOfProduct(rice, 3, 21.5)], { hd_customer, hd_trandate: '2026-03-01' })
+  // Of several prices in one document the last one counts.
+  const bags = [20, 23, 21.5].map((price) => lineOfProduct(rice, 3, price))
+  await create(bags, { hd_customer, hd_trandate: '2026-03-01' })
   expect(await last()).toEqual({ status: 1, last_price: 21.5, last_prices: { CTN: 249.65, PCS: 21.5 } })
 
   // What was agreed for a time is no price that was paid once it has ended; another one in that time is.
