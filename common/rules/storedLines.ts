@@ -64,6 +64,15 @@ export function sortAsStored(lines: readonly SalesDocumentLine[]): SalesDocument
   return [...stored, ...added]
 }
 
+/** A line with the texts that continue it: beneath another product they would tell of the wrong one. */
+export function withItsTexts(line: SalesDocumentLine, lines: readonly SalesDocumentLine[]): SalesDocumentLine[] {
+  if (!line.prdt_no) return [line]
+  const sorted = sortAsStored(lines)
+  const below = sorted.slice(sorted.indexOf(line) + 1)
+  const next = below.findIndex(({ prdt_no }) => prdt_no)
+  return [line, ...(next < 0 ? below : below.slice(0, next))]
+}
+
 /** The lines of a grid as they are sent. */
 export const writeLines = (lines: readonly SalesDocumentLine[], { hasRepacking }: PriceTerms['settings']): SentLine[] =>
   sortAsStored(lines).map((line) => ({
@@ -101,7 +110,8 @@ export function readLines(
   terms: PriceTerms,
 ): SalesDocumentLine[] {
   const known = new Map(products.map((product) => [product.prdt_no, withStoredTax(product, rows)]))
-  let above: PricedProduct | undefined
+  // A text before all products is shown with the first.
+  let above = known.get(rows.find(({ dt_prdcode }) => dt_prdcode)?.dt_prdcode ?? 0)
   return rows.flatMap((row) => {
     const isSecondName = !row.dt_prdcode
     above = isSecondName ? above : known.get(row.dt_prdcode!)

@@ -224,6 +224,19 @@ describe('on a slow line', () => {
     ])
   })
 
+  it('lists products as they were entered, though the second is answered first', async () => {
+    await write('SalesOrder')
+    const [tea, rice] = [await shop.addProduct(), await shop.addProduct()]
+    const release = real.keepBack(new RegExp(`WithTaxGroup/${tea}/`))
+    const first = screen.addProductLine(tea)
+    const second = screen.addProductLine(rice)
+    await isAsked(new RegExp(`WithTaxGroup/${rice}/`))
+    await Promise.race([second, setTimeout(300)])
+    release()
+    await Promise.all([first, second])
+    expect(screen.lines.rows.map(({ prdt_no }) => prdt_no)).toEqual([rice, tea])
+  })
+
   it('keeps the salesman and the product that are keyed before the debtor has come', async () => {
     await begin('SalesOrder')
     const release = real.keepBack(/Debtor.WithTaxGroup/)
@@ -260,17 +273,22 @@ describe('on a slow line', () => {
   )
 })
 
-it('says the second name of a product in a line above it, and stores it beneath', async () => {
+it('says the second name of a product in a line above it, stores it beneath, and removes both together', async () => {
   await shop.rows(sql`update bill_control set bilctrl_inv_ignorename2 = 0 where bilctrl_name = 'SO'`)
-  await write(
-    'SalesOrder',
+  const [coffee, tea] = [
     await shop.addProduct({ prdt_name1: 'Coffee', prdt_name2: 'กาแฟ' }),
-    await shop.addProduct(),
-  )
-  expect(screen.lines.rows.map(({ prdt_name }) => prdt_name)).toEqual(['Tea', 'กาแฟ', 'Coffee'])
+    await shop.addProduct({ prdt_name2: 'ชา' }),
+  ]
+  const names = () => screen.lines.rows.map(({ prdt_name }) => prdt_name)
+  await write('SalesOrder', coffee, tea, coffee)
+  expect(names()).toEqual(['กาแฟ', 'Coffee', 'ชา', 'Tea', 'กาแฟ', 'Coffee'])
+  screen.lines.remove(screen.lines.rows[1]!)
   await screen.submitForm('begin')
   await begin('SalesOrder', (await storedIn('ord_header'))[0])
-  expect(screen.lines.rows.map(({ prdt_name }) => prdt_name)).toEqual(['Coffee', 'กาแฟ', 'Tea'])
+  expect(names()).toEqual(['Coffee', 'กาแฟ', 'Tea', 'ชา'])
+  screen.lines.remove(screen.lines.rows[0]!)
+  screen.lines.remove(screen.lines.rows[1]!)
+  expect(names()).toEqual(['Tea'])
 })
 
 it('gives a new line no remark of one that was deleted', async () => {

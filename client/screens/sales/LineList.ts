@@ -10,7 +10,7 @@ import {
   takePromotion,
 } from '../../../common/rules/documentLine.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct, taxOf } from '../../../common/rules/makeLine.ts'
-import { withStoredTax } from '../../../common/rules/storedLines.ts'
+import { withItsTexts, withStoredTax } from '../../../common/rules/storedLines.ts'
 import type { CartItem } from '../../core/cart.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { say } from '../../core/spoken.ts'
@@ -32,6 +32,8 @@ export class LineList {
   readonly #basis: LineBasis
   /** Lines whose checks have no answer yet. */
   readonly #checking = new Set<SalesDocumentLine>()
+  /** Ends once the product that was entered last has its line. */
+  #added: Promise<unknown> = Promise.resolve()
 
   constructor(basis: LineBasis) {
     this.#basis = basis
@@ -44,8 +46,16 @@ export class LineList {
   }
 
   /** Adds a product at the debtor's price, found by its number, its barcode or its code. */
-  async add(product: number | string): Promise<void> {
-    const made = await this.#make(product, 1)
+  add(product: number | string): Promise<void> {
+    const added = this.#addAfter(this.#added, this.#make(product, 1))
+    this.#added = added.catch(() => undefined)
+    return added
+  }
+
+  /** Answers overtake each other; on paper the lines stand as they were entered. */
+  async #addAfter(before: Promise<unknown>, making: Promise<SalesDocumentLine[]>) {
+    const made = await making
+    await before
     this.#put(made)
     say(t('{{name}} added', { name: made.at(-1)!.prdt_code }))
   }
@@ -106,7 +116,8 @@ export class LineList {
   }
 
   remove(line: SalesDocumentLine): void {
-    this.#show(this.rows.filter((row) => row !== line))
+    const gone = withItsTexts(line, this.rows)
+    this.#show(this.rows.filter((row) => !gone.includes(row)))
     this.#checkWithOthers(line.prdt_no)
   }
 

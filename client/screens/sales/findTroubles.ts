@@ -25,7 +25,9 @@ type Rows = readonly SalesDocumentLine[]
  * its product, and whether it costs enough. What the save would let pass isn't asked for.
  */
 export async function findTroubles(basis: LineBasis, line: SalesDocumentLine, rows: Rows): Promise<Trouble[]> {
-  return (await Promise.all([findShortage(basis, line, rows), findLowPrice(basis, line, rows)])).flat()
+  // The rest of a long document has no part in it, and takes long to write.
+  const alike = rows.filter(({ prdt_no }) => prdt_no === line.prdt_no)
+  return (await Promise.all([findShortage(basis, line, alike), findLowPrice(basis, line, alike)])).flat()
 }
 
 async function findShortage(basis: LineBasis, line: SalesDocumentLine, rows: Rows): Promise<Trouble[]> {

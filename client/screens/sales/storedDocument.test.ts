@@ -52,7 +52,8 @@ it.each([
   )
   const { no } = await addParty(admin, 'Debtor')
   const header = { ...Object.fromEntries(texts), hd_type2, hd_customer: no, hd_trandate: today(), hd_salesman: 2 }
-  const lines = [{ dt_prdcode: 1, dt_qty: 1, dt_price: 100, promotion_price: 100 }]
+  const heading = { dt_prdcode: 0, dt_qty: 0, dt_desc: 'For gate 3' }
+  const lines = [heading, { dt_prdcode: 1, dt_qty: 1, dt_price: 100, promotion_price: 100 }]
   const sent = { [`${key}Header`]: header, [`${key}Detail`]: lines }
   const [document] = await stored(admin.put(`/api/${entity}Header/${member}/Create`, sent))
   await real.signIn('sales')
@@ -62,6 +63,11 @@ it.each([
   const saved = await stored(admin.get(`/api/${entity}Header/${hd_transno}/AR/${hd_type2}/${no}`))
   expect(saved.hd_match_id).not.toBe(document.hd_match_id)
   expect(saved).toMatchObject(header)
+  const { data } = await stored(admin.get(`/api/${entity}DetailInfo/${hd_transno}/AR/${hd_type2}`))
+  expect(data).toMatchObject([
+    { dt_desc: 'For gate 3', dt_prdcode: null },
+    { dt_prdcode: 1, dt_amount: 100 },
+  ])
   screen.close()
 })
 
