@@ -115,7 +115,9 @@ export function refuseDiscount(line: SalesDocumentLine, discount: LineDiscount):
   const gross = beforeDiscount(line)
   if ('percent' in discount) {
     if (gross.eq(0)) return 'Product price should not be empty'
-    return discount.percent < 0 || discount.percent > 100 ? 'Disc (%) should between 0 ~ 100' : undefined
+    if (discount.percent < 0 || discount.percent > 100) return 'Disc (%) should between 0 ~ 100'
+    // What is taken back, such as empties, has none either way.
+    return gross.lt(0) ? 'Discount amount larger than the price' : undefined
   }
   if (discount.amount < 0) return 'Discount Amount should larger than 0'
   if (gross.eq(0)) return 'Product price should not be empty'

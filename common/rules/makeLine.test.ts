@@ -213,6 +213,7 @@ test('a discount stays between nothing and the whole amount', () => {
   ]
   expect(answers).toEqual([undefined, percent, percent, undefined, above, below, undefined])
   expect(refuseDiscount(changeLine(line, { qty: 0 }), { percent: 5 })).toBe('Product price should not be empty')
+  expect(refuseDiscount(changeLine(line, { unit_price: -3 }), { percent: 5 })).toBe(above)
   expect(discountLine(line, { amount: 7 })).toMatchObject({ price: 21, dt_percent: 25 })
   expect(discountLine(line, { amount: 0.005 })).toMatchObject({ price: 28, dt_percent: 0 })
   // A second discount replaces the first.

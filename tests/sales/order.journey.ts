@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays } from '../../common/rules/businessDays.ts'
+import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 import { saveDocument } from './saveDocument.ts'
@@ -93,4 +94,25 @@ test('a salesman enters an order on his phone, finds it again and changes it', a
   expect(changed).not.toEqual(entered)
   expect(await save(page)).toEqual({ reference: created.reference, totals: changed })
   expect(faults).toEqual([])
+})
+
+test("the browser's own search goes through all of a long order, also after a line of it was changed", async () => {
+  const ordDetail = Array.from({ length: 90 }, (_, place) => ({ dt_prdcode: 1, dt_qty: Number(!place), dt_price: 5 }))
+  const ordHeader = { hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-12-01' }
+  const { body } = await (await callAs('sales')).put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail })
+  const { page } = await signIn('sales')
+  await open(page, `/Inventory/Transaction/SalesOrder/${body[0].hd_transno}/AR/SO/1`)
+  await page.getByRole('button', { name: body[0].hd_refno }).waitFor()
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  const lines = page.locator('tbody button')
+  await lines.first().waitFor()
+  expect(await lines.count()).toBeLessThan(90)
+  await page.keyboard.press('Control+f')
+  await expect.poll(() => lines.count()).toBe(90)
+  await lines.nth(1).click()
+  const slide = page.getByRole('dialog')
+  await slide.getByRole('textbox', { name: 'Additional Remark' }).fill('Gate 3')
+  await slide.getByRole('button', { name: 'Save' }).click()
+  await slide.waitFor({ state: 'detached' })
+  expect(await lines.count()).toBe(90)
 })

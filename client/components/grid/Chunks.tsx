@@ -15,6 +15,8 @@ interface Props<T> {
   rows: readonly T[]
   /** Row that is drawn wherever it stands, since the cursor is on its way there. */
   wanted?: T
+  /** Stays the same while the rows are only worked on, so that the browser's search goes on; the rows when absent. */
+  list?: unknown
   children: (row: T, index: number) => ReactNode
 }
 
@@ -22,10 +24,10 @@ interface Props<T> {
  * A long list in parts: far outside the view each is an empty space of the same height, so thousands of rows stay
  * light.
  */
-export function Chunks<T>({ as, rows, wanted, children }: Props<T>) {
+export function Chunks<T>({ as, rows, wanted, list = rows, children }: Props<T>) {
   // Rows that were never drawn count as high as the first ones.
   const [rowHeight, setRowHeight] = useState(28)
-  const isSearched = usePageSearch(rows)
+  const isSearched = usePageSearch(list)
   const count = Math.ceil(rows.length / chunkSize)
   return Array.from({ length: count }, (_, part) => {
     const start = part * chunkSize
@@ -47,17 +49,17 @@ export function Chunks<T>({ as, rows, wanted, children }: Props<T>) {
   })
 }
 
-/** True once the browser's own search is called for: it finds drawn rows only. Other rows begin anew. */
-function usePageSearch(rows: unknown): boolean {
+/** True once the browser's own search is called for: it finds drawn rows only. Another list begins anew. */
+function usePageSearch(list: unknown): boolean {
   const [searched, setSearched] = useState<unknown>()
   useEffect(() => {
     const follow = ({ code, ctrlKey, metaKey }: KeyboardEvent) => {
-      if (code === 'F3' || (code === 'KeyF' && (ctrlKey || metaKey))) setSearched(rows)
+      if (code === 'F3' || (code === 'KeyF' && (ctrlKey || metaKey))) setSearched(list)
     }
     addEventListener('keydown', follow)
     return () => removeEventListener('keydown', follow)
-  }, [rows])
-  return searched === rows
+  }, [list])
+  return searched === list
 }
 
 interface ChunkProps {

@@ -29,7 +29,7 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
             {kind.hasStock && <th scope="col">{balance}</th>}
           </tr>
         </thead>
-        <Chunks as="tbody" rows={lines}>
+        <Chunks as="tbody" rows={lines} list={kind}>
           {(line, index) => (
             // Counted from the oldest, so that a changed line keeps its place in the page, and with it the focus.
             <tr key={lines.length - index} onClick={() => open(line)}>
