@@ -97,7 +97,7 @@ test('a salesman enters an order on his phone, finds it again and changes it', a
 })
 
 test("the browser's own search goes through all of a long order, also after a line of it was changed", async () => {
-  const ordDetail = Array.from({ length: 90 }, (_, place) => ({ dt_prdcode: 1, dt_qty: Number(!place), dt_price: 5 }))
+  const ordDetail = Array.from({ length: 90 }, (_, place) => ({ dt_prdcode: 1, dt_qty: Number(!place), dt_price: 100 }))
   const ordHeader = { hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-12-01' }
   const { body } = await (await callAs('sales')).put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail })
   const { page } = await signIn('sales')
