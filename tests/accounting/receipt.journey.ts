@@ -166,3 +166,20 @@ test('a receipt is printed as it is saved, shared as a PDF and printed again fro
     .toMatch(/M_ReceiptAcknowledgement_REC\d{6}\.pdf$/)
   expect(faults).toEqual([])
 })
+
+test('receipts that are typed one after the other, without a look at the page, are all stored as typed', async () => {
+  const { page, faults } = await signIn('accounts')
+  const stored: unknown[] = []
+  page.on('response', (reply) => {
+    if (!reply.url().includes('/MiddleReceiptAck/Create') || !reply.ok()) return
+    const { ra_receipt_amount, ra_cheque_refno2, ra_description } = reply.request().postDataJSON()
+    stored.push([ra_receipt_amount, ra_cheque_refno2, ra_description])
+  })
+  await open(page, '/Accounting/Transaction/ReceiptAcknowledge')
+  await page.getByRole('dialog').getByRole('button', { name: 'Cheque' }).waitFor()
+  const receipts = ['11.01', '1200', '.5'].map((amount, place) => [amount, `70010${place}`, `Paid ${place}`])
+  for (const [amount, cheque, text] of receipts)
+    await page.keyboard.type(`\nPandan\n\n${amount}\n${cheque}\n\n${text}\n\n\n`, { delay: 20 })
+  await expect.poll(() => stored, { timeout: 30_000 }).toEqual(receipts)
+  expect(faults).toEqual([])
+})

@@ -1,4 +1,5 @@
 import { Button } from '@mantine/core'
+import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react'
 import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
@@ -8,8 +9,10 @@ import field from '../../components/controls/KvField.module.css'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { focusFirstSoon, moveOnFast } from '../../components/entry/moveOn.ts'
 import { useFailedField } from '../../components/entry/useFailedField.ts'
+import { keepKeysFor } from '../../components/keysAhead.ts'
 import { PageHeading } from '../../components/PageHeading.tsx'
 import { modals } from '../../core/modals.ts'
+import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type KeyingCtrl from '../../screens/accounting/KeyingCtrl.ts'
@@ -95,8 +98,24 @@ export const EntryButtons = ({ buttons, disabled }: { buttons: readonly EntryBut
       variant={isMain ? 'filled' : 'default'}
       data-main={isMain}
       disabled={disabled}
-      onClick={() => void press()}
+      onClick={() => keepNext(press())}
     >
       {t(title)}
     </Button>
   ))
+
+/**
+ * Keys that come while a new document is saved are meant for the next one, and wait until it asks for its type. After a
+ * refusal they are meant for nothing.
+ */
+function keepNext(saving: unknown) {
+  const { entry, path, keys } = route
+  if (!(saving instanceof Promise) || keys.length) return
+  const isNextThere = async () => {
+    await saving
+    if (route.entry === entry) return false
+    await when(() => modals.open.length > 0 || route.path !== path, { timeout: 10_000 })
+    return route.path === path
+  }
+  keepKeysFor(isNextThere())
+}
