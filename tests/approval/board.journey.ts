@@ -41,9 +41,18 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
     '2024-02-06': ['01:20', '09:00', '18:00'],
     '2024-02-07': ['08:55', '18:05'],
   })
+  // He came to work on a day of leave, which he has still used.
+  const office = await callAs('hr')
+  const [{ time_empid }] = await readSheets()
+  await office.put('/api/ApprovalBudget/', { budget_emp_no: time_empid, budget_approval_no: 1, budget_number: 1 })
+  const [day, leave] = ['2024-02-07', { aprdt_objective: 1, aprdt_description: 'Journey' }]
+  const data = { aprq_emp_request: time_empid, ...leave, aprdt_start_date: day, aprdt_end_date: day }
+  await office.put('/api/ApprovalRequest/Approver/Create', { data, weeks: [day, day] })
   const { page, faults } = await signIn('accounts')
+  const markOfLeave = page.getByRole('article').getByText('Leave', { exact: true })
   await open(page, '/Approval/Transaction/TimeAttendanceApproval')
   await page.getByText('Mon, 5 Feb 2024').waitFor()
+  expect(await markOfLeave.count()).toBe(0)
   expect(await findBarriers(page)).toEqual([])
   await slot(page, '08:10').dragTo(slot(page, 'No record'))
   await page.getByText('Forgot clock in - 08:10').waitFor()
@@ -80,6 +89,7 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   })
   await press(page, 'Approve')
   await page.getByText('Wed, 7 Feb 2024').waitFor()
+  await markOfLeave.waitFor()
   await press(page, 'Deny')
   await press(page, 'Confirm')
   await page.getByText('DENY successful!').waitFor()

@@ -3,7 +3,7 @@ import {
   type WaitingEmployee,
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
-import type { Plan } from '../../../common/rules/plan.ts'
+import { dayTypes, type Plan } from '../../../common/rules/plan.ts'
 import { roundPaid } from '../../../common/rules/roundHours.ts'
 import { sheetHours } from '../../../common/rules/sheetHours.ts'
 import {
@@ -95,6 +95,9 @@ export const shownPairs = (card: TimeCard): Pair[] =>
       card.schedule?.[pair.planned[0]] ||
       [pair.start, pair.end].some((field) => card.times[field] !== noRecord),
   )
+
+/** Whether leave was granted for the day, or half of it. Hours on it are paid beside that leave. */
+export const isLeave = ({ schedule }: TimeCard): boolean => schedule?.ws_day_type1 === dayTypes.leave
 
 /** Planned start and end of a pair as "HH:mm". */
 export const plannedTimes = ({ schedule }: TimeCard, { planned }: Pair) =>

@@ -8,7 +8,7 @@ import { KvTimeTextBox } from '../../../components/controls/KvTimeTextBox.tsx'
 import { t } from '../../../core/translations.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import type ApprovalTimeAttendanceCtrl from '../../../screens/approval/ApprovalTimeAttendanceCtrl.ts'
-import { nameSlot, plannedTimes, shownPairs, type TimeCard } from '../../../screens/approval/timeCard.ts'
+import { isLeave, nameSlot, plannedTimes, shownPairs, type TimeCard } from '../../../screens/approval/timeCard.ts'
 import { ClockSlots } from './ClockSlots.tsx'
 import styles from './TimeCardView.module.css'
 
@@ -45,6 +45,7 @@ export const TimeCardView = observer(function TimeCardView({
         <p>{card.emp_code}</p>
         <h2>{card.emp_name}</h2>
         <time dateTime={card.day}>{dayjs(card.day).format(spokenFormat('ddd, D MMM YYYY'))}</time>
+        {isLeave(card) && <strong>{t('Leave')}</strong>}
         <dl>
           {schedules.map(
             ([kind, title]) =>
