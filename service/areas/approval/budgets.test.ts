@@ -244,13 +244,12 @@ it('generates a budget once for a period, and names who has another one that ove
 
   // Neither one without a period nor one that is no longer in use stands in the way.
   await a.addBudget(5, { budget_approval_no: 1 })
-  await a.addBudget(5, {
-    budget_approval_no: 1,
-    budget_start_date: '2047-03-01',
-    budget_end_date: '2047-03-31',
-    budget_flag: 0,
-  })
-  expect(await generate('2047-01-01', '2047-12-31')).toEqual([['E032'], []])
+  const carryOver = { budget_approval_no: 1, budget_start_date: '2049-01-01', budget_end_date: '2049-03-31' }
+  await a.addBudget(5, { ...carryOver, budget_flag: 0 })
+  expect(await generate('2049-01-01', '2049-12-31')).toEqual([['E032'], []])
+  // Nor do days that were carried over keep somebody's year from being renewed.
+  await a.addBudget(2, carryOver)
+  expect(await generate('2049-01-01', '2049-12-31')).toEqual([['E032'], []])
 })
 
 it('leaves a budget that is switched off as it is, and says so; whoever has left before the period gets none', async () => {

@@ -18,7 +18,7 @@ type Generation = ActionInput<typeof ExtendedApprovalBudget.generateAdj>
 /**
  * Gives employees what their leave scheme grants on their day of service at the period's start. A budget of the same
  * period is set anew and keeps its used days, unless its days were set by hand, it was switched off or more are used than
- * are granted now. Whoever has another one that overlaps the period is left as he is.
+ * are granted now. Whoever has none of that period, but another one that overlaps it, is left as he is.
  */
 export async function generateBudgets(call: Call, sent: Generation) {
   const { db, session } = call
@@ -53,8 +53,8 @@ export async function generateBudgets(call: Call, sent: Generation) {
     ), overlapping as (
       select budget.* from granted left join known using (emp_id, approval_no)
         join approval_budget budget on budget_emp_no = emp_id and budget_approval_no = approval_no
-      where budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom}
-        and budget.budget_flag = 1 and budget_sys_delete_flag = 0 and budget.budget_no is distinct from known.budget_no
+      where known.budget_no is null and budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom}
+        and budget.budget_flag = 1 and budget_sys_delete_flag = 0
     ), wanted as (
       select *, coalesce(budget_flag = 0, false) or coalesce(days < budget_used, false) or
         coalesce(days <> days_before and days_before is distinct from budget_generated, false) as is_kept
