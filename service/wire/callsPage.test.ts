@@ -46,7 +46,8 @@ test('The commands of the page on calls run as they stand in a company that was 
   const read = blocks.findIndex((commands) => commands.startsWith('ask'))
   for (const commands of blocks.slice(0, read)) await run(commands)
   const times = { ws_normal_start1: '08:00', ws_normal_end1: '17:00', ws_rest_start: '12:00', ws_rest_end: '13:00' }
-  await stored(owner.put('/api/WorkSchedule/', { ws_employee: 1, ws_date: first, ...times }))
+  for (const ws_date of [first, last])
+    await stored(owner.put('/api/WorkSchedule/', { ws_employee: 1, ws_date, ...times }))
   await tested.service.database.transaction(company.schema, (db) =>
     db.run(sql`update thp_timesheet set time_approval_status = 1`),
   )
@@ -73,6 +74,7 @@ test('The commands of the page on calls run as they stand in a company that was 
     { clocktimes: [{ data: { empExist: 1 } }, { data: { empExist: 1 } }] },
     { data: [{ time_empid: 1, time_roundedtime: 8.5 }] },
     { data: [{ aprq_emp_request: 1, aprq_approval_no: 3, aprq_sum_date_nums: 1 }] },
+    { data: [{ ws_employee: 1, ws_date: last }] },
     // Which days these are depends on the date of the page's export.
     { data: expect.any(Array) },
     { move_qty: 120 },
