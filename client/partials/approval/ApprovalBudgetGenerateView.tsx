@@ -11,7 +11,7 @@ import type ApprovalBudgetGenerateCtrl from '../../screens/approval/ApprovalBudg
 /** Whose budgets are generated for which period, and beside it what came of it. */
 export default observer(function ApprovalBudgetGenerateView({ screen }: { screen: ApprovalBudgetGenerateCtrl }) {
   if (!screen.isReady) return null
-  const { kept = [], overlapping = [] } = screen.unchanged ?? {}
+  const { kept = [], overlapping = [], incomplete = [] } = screen.unchanged ?? {}
   return (
     <PanelPage
       title="ApprovalBudgetGenerate"
@@ -42,6 +42,12 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
             message: `${budget.emp_display_name}, ${budget.approval_display_name}`,
             date: [budget.budget_start_date, budget.budget_end_date].map(showDate).join(' – '),
           }))}
+        />
+      )}
+      {incomplete.length > 0 && (
+        <KvRejectMessages
+          title="Not generated: no leave scheme or date of joining"
+          messages={incomplete.map((message) => ({ message, date: '' }))}
         />
       )}
       <KvGridTable tableConfig={screen.tableConfig} />

@@ -1,8 +1,4 @@
-import {
-  ExtendedApprovalBudget,
-  type KeptBudget,
-  type OverlappingBudget,
-} from '../../../common/actions/approval/approvalBudget.ts'
+import { ExtendedApprovalBudget, type UnchangedBudgets } from '../../../common/actions/approval/approvalBudget.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { resource, type Row } from '../../core/resource.ts'
@@ -57,7 +53,7 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
   }
   isReady = false
   /** What the last run left as it was; nothing before the first. */
-  unchanged: { kept: KeptBudget[]; overlapping: OverlappingBudget[] } | undefined = undefined
+  unchanged: UnchangedBudgets | undefined = undefined
 
   override async open(): Promise<void> {
     const opened = await openScreen(this, { part: 'Approvals', denied: 'page' })

@@ -29,6 +29,14 @@ export interface OverlappingBudget {
   budget_end_date: string
 }
 
+/** What a generation has left as it was. */
+export interface UnchangedBudgets {
+  kept: KeptBudget[]
+  overlapping: OverlappingBudget[]
+  /** Names of those who were meant and got nothing, as their records lack the leave scheme or the date of joining. */
+  incomplete: string[]
+}
+
 export const ExtendedApprovalBudget = {
   /**
    * Gives the active employees who fit every list the days that their leave scheme grants for a period. Where only another
@@ -47,6 +55,6 @@ export const ExtendedApprovalBudget = {
       department: 'integers?',
       employee: 'integers?',
     },
-    reply: type<DataReply<GeneratedBudget> & { kept: KeptBudget[]; overlapping: OverlappingBudget[] }>(),
+    reply: type<DataReply<GeneratedBudget> & UnchangedBudgets>(),
   }),
 }

@@ -47,6 +47,21 @@ test('an import creates each good row and says why it refuses the others', async
   expect((await admin.post('/api/AuditHeader', { module: 'Employee', business: 'Insert' })).body.data.count).toBe(3)
 })
 
+test('a listing that comes back with other codes adds nobody once more', async () => {
+  const hr = await tested.signIn('hr')
+  const stored = { emp_code: 'OLD1', emp_firstname: 'Nur', emp_lastname: 'Aisyah', emp_datejoined: '2021-03-01' }
+  expect((await hr.put('/api/Employee', stored)).status).toBe(200)
+  const row = { 'Employee Code': 'NEW1', Firstname: 'Nur', Lastname: 'AISYAH', 'Date Join': '01/03/2021' }
+  const rows = [
+    row,
+    { ...row, 'Employee Code': 'NEW2', 'Date Join': '02/03/2021' },
+    { ...row, 'Employee Code': 'NEW3', 'Date Join': '' },
+  ]
+  const { successList, failList } = (await hr.put('/api/Employee/ImportEmployee', rows)).body
+  expect(successList).toEqual(rows.slice(1))
+  expect(failList).toEqual([{ ...row, reason: 'This employee is here already, under another code.' }])
+})
+
 test('a copy of a master exports its active columns in order, as plain values', async () => {
   const path = '/api/TemplateReportHeader'
   const master = (await admin.get(`${path}/withDetails/2`)).body

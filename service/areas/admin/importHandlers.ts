@@ -21,21 +21,27 @@ export const importHandlers: Handlers<typeof ExtendedEmployee> = {
   async setEmployeesImport(call, { rows }) {
     // Nobody takes a code between the check and the write, which would fail all rows for the sake of one.
     await call.db.run(sql`lock table thp_employee in share row exclusive mode`)
-    const known = await call.db.row<{ codes: string[]; departments: string[]; shared: string[] }>(sql`select
+    const known = await call.db.row<Record<keyof Known, string[]>>(sql`select
       array(select emp_code from thp_employee where emp_sys_delete_flag = 0) as codes,
+      array(select concat_ws(' ', emp_firstname, emp_lastname, emp_datejoined::text) from thp_employee
+        where emp_lastname > '' and emp_datejoined is not null and emp_sys_delete_flag = 0) as people,
       array(select dept_id::text from thp_department where dept_sys_delete_flag = 0) as departments,
       array(select lower(dept_deptname) from thp_department where dept_active = 1 and dept_sys_delete_flag = 0
         group by 1 having count(*) > 1) as shared`)
-    const codes = new Set(known!.codes.map((code) => code.toLowerCase()))
-    const departments = new Set(known!.departments)
-    const shared = new Set(known!.shared)
+    const inLowerCase = (texts: readonly string[]) => new Set(texts.map((text) => text.toLowerCase()))
+    const codes = inLowerCase(known!.codes)
+    const others = {
+      people: inLowerCase(known!.people),
+      departments: new Set(known!.departments),
+      shared: new Set(known!.shared),
+    }
 
     const records: Row[] = []
     const successList: ImportRow[] = []
     const failList: RefusedRow[] = []
     for (const row of rows) {
       const texts = readTexts(row)
-      const reason = findFault(texts, codes, departments, shared)
+      const reason = findFault(texts, { codes, ...others })
       const refusal = reason ? { reason } : findTooLong(texts)
       if (refusal) {
         failList.push({ ...row, ...refusal })
@@ -63,14 +69,17 @@ const readTexts = (row: ImportRow) =>
     }),
   ) as Texts
 
-/** Why a row can't become an employee, as a translation key. */
-function findFault(
-  texts: Texts,
-  codes: ReadonlySet<string>,
-  departments: ReadonlySet<string>,
+interface Known {
+  codes: ReadonlySet<string>
+  /** First name, last name and date of joining of whoever has all three. */
+  people: ReadonlySet<string>
+  departments: ReadonlySet<string>
   /** Names that several departments bear. */
-  shared: ReadonlySet<string>,
-): string | undefined {
+  shared: ReadonlySet<string>
+}
+
+/** Why a row can't become an employee, as a translation key. */
+function findFault(texts: Texts, { codes, people, departments, shared }: Known): string | undefined {
   const { emp_deptid, emp_datejoined, ...words } = texts
   if (!words.emp_code) return 'The employee code is missing.'
   if (!words.emp_firstname) return 'The first name is missing.'
@@ -80,6 +89,9 @@ function findFault(
       ? 'Several departments have this name. Please choose one.'
       : 'The department is unknown.'
   if (emp_datejoined && !readSheetDate(emp_datejoined)) return 'The date is not valid.'
+  // A listing that was exported and given other codes would add everybody once more, and nobody can be deleted.
+  const person = [words.emp_firstname, words.emp_lastname, readSheetDate(emp_datejoined)].join(' ')
+  if (people.has(person.toLowerCase())) return 'This employee is here already, under another code.'
   if (words.emp_email && !isEmailAddress(words.emp_email)) return 'The email address is not valid.'
   return undefined
 }

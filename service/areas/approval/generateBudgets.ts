@@ -34,11 +34,12 @@ export async function generateBudgets(call: Call, sent: Generation) {
   // Two generations at once would each add the budgets that neither finds.
   await db.run(sql`lock table approval_budget in share row exclusive mode`)
   const isGone = sql`(${hasLeft(sql`${dateFrom}::date`)} and ${hasLeft(sql`${dateTo}::date`)})`
+  const isMeant = sql`emp_active = 1 and emp_sys_delete_flag = 0 and ${allOf(fits)} and not ${isGone}`
   const dayOfService = sql`${dateFrom}::date - emp_datejoined + 1`
   const found = sql`granted as (
       select distinct on (emp_id, approval_no) emp_id, approval_no, lspt_adjustment as days
       from thp_employee join thp_leave_pattern_adjustment on lshd_id = emp_leavescheme
-      where emp_active = 1 and emp_sys_delete_flag = 0 and lspt_sys_delete_flag = 0 and ${allOf(fits)} and not ${isGone}
+      where lspt_sys_delete_flag = 0 and ${isMeant}
         and approval_no in (select approval_no from approvalmst where approval_no = any(${approval}) and approval_flag = 1)
         and (lspt_adj_day_from is null or lspt_adj_day_from <= ${dayOfService})
         and (lspt_adj_day_to is null or lspt_adj_day_to >= ${dayOfService})
@@ -88,8 +89,17 @@ export async function generateBudgets(call: Call, sent: Generation) {
     )
     select ${displayNames}, budget_number, budget_used, budget_balance, former
     from saved order by emp_display_name, approval_display_name`)
+  const incomplete = await db.rows<{ name: string }>(sql`with ${found}
+    select concat_ws(' ', emp_code, ':', emp_firstname, emp_lastname) as name from thp_employee
+    where (emp_leavescheme is null or emp_datejoined is null) and ${isMeant}
+      and emp_id not in (select emp_id from granted) order by emp_code`)
   auditGeneration(call, dateFrom, dateTo, renewed)
-  return { data: renewed.map(({ former: _former, ...budget }) => budget), kept, overlapping }
+  return {
+    data: renewed.map(({ former: _former, ...budget }) => budget),
+    kept,
+    overlapping,
+    incomplete: incomplete.map(({ name }) => name),
+  }
 }
 
 /** Older versions didn't tell the days that somebody has set from generated ones; their log does. */

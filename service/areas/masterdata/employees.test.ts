@@ -59,3 +59,17 @@ test('A supervisor who has left is neither offered nor taken, but finds his peop
   const { rows } = (await hr.post('/api/Employee', { emp_parentid: leader })).body.data
   expect(rows.map((row: any) => row.emp_code)).toEqual(['OWN-1'])
 })
+
+test('A department lies neither below itself nor below one of its own, so its head opens no more people', async () => {
+  const hr = await service.signIn('hr')
+  const found = async (dept_code: string, dept_deptparentid?: number) =>
+    (await hr.put('/api/Department', { dept_code, dept_deptname: dept_code, dept_deptparentid })).body.dept_id as number
+  const top = await found('TOP')
+  const middle = await found('MIDDLE', top)
+  const low = await found('LOW', middle)
+  const move = async (id: number, dept_deptparentid: number | null) =>
+    (await hr.put(`/api/Department/${id}`, { dept_deptparentid })).status
+  expect([await move(top, top), await move(top, low), await move(low, top)]).toEqual([400, 400, 200])
+  // To change places the lower one is taken out first.
+  expect([await move(top, middle), await move(middle, null), await move(top, middle)]).toEqual([400, 200, 200])
+})

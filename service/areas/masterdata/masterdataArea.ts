@@ -1,5 +1,6 @@
 import { masterdataResources } from '../../../common/actions/masterdata/masterdataResources.ts'
 import { defineArea } from '../defineArea.ts'
+import { departmentRule } from './departmentRule.ts'
 import { departmentHandlers, employeeHandlers } from './employeeHandlers.ts'
 import { employeeRule } from './employeeRule.ts'
 import { referenceRule } from './referenceRule.ts'
@@ -11,5 +12,5 @@ export const masterdataArea = defineArea({
     ExtendedDepartment: departmentHandlers,
     ExtendedEmployee: employeeHandlers,
   },
-  rules: { Employee: employeeRule, RefNoStat: referenceRule },
+  rules: { Department: departmentRule, Employee: employeeRule, RefNoStat: referenceRule },
 })
