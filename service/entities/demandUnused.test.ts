@@ -25,8 +25,8 @@ const passing = new Set(
   Repack.repk_product_no ProductPriceCategorymst.ppc_product_no CustPreplanmst.pre_debtor_no
   CustPreplanmst.pre_product_no LeaveSchemeItem.lshd_id OrderDetail.dt_customer OrderDetail.dt_salesman
   OrderDetail.dt_acc_no OrderDetail.dt_source OrderDetail.dt_job OrderDetail.dt_store
-  OrderDelivery.dlv_customer OrderDelivery.dlv_product_no BillDetail.dt_customer BillDetail.dt_salesman
-  BillDetail.dt_acc_no BillDetail.dt_source BillDetail.dt_job`.split(/\s+/),
+  OrderDelivery.dlv_customer OrderDelivery.dlv_delto OrderDelivery.dlv_product_no BillDetail.dt_customer
+  BillDetail.dt_salesman BillDetail.dt_acc_no BillDetail.dt_source BillDetail.dt_job`.split(/\s+/),
 )
 const ownRules = ['User', 'Role', 'Employee', 'ApprovalBudget']
 

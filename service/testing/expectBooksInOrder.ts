@@ -138,13 +138,14 @@ const faults: Record<string, Sql> = {
     select hd_refno from ${orderLines} where hd_active = 1 group by hd_transno, hd_type2, hd_refno, hd_order_done
     having hd_order_done <> (sum(dt_backorder) = 0)::integer`,
   'takings of an invoice are not what it sold when it last counted': differing(
-    sql`select (dlv_bill_no, dlv_bill_type, dlv_customer, dlv_product_no, dlv_free), dlv_qty from order_deliveries
+    sql`select (dlv_bill_no, dlv_bill_type, dlv_customer, dlv_delto, dlv_product_no, dlv_free), dlv_qty
+      from order_deliveries
       where dlv_type1 = 'AR'`,
-    sql`select (hd_transno, hd_type2, hd_customer, dt_prdcode, (dt_amount = 0)::integer), dt_qty
+    sql`select (hd_transno, hd_type2, hd_customer, hd_delto, dt_prdcode, (dt_amount = 0)::integer), dt_qty
       from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
       where hd_doc = 'AR-BIL' and hd_bilctrl_type = 'I' and hd_active = 1 and dt_prdcode is not null
       union all
-      select (hd_transno, hd_type2, former.hd_customer, dt_prdcode, (dt_amount = 0)::integer), dt_qty
+      select (hd_transno, hd_type2, former.hd_customer, former.hd_delto, dt_prdcode, (dt_amount = 0)::integer), dt_qty
       from bill_header waiting join audit_bill_header former using (hd_transno, hd_type2)
       join audit_bill_detail line on line.id_no = former.id_no and line.action = former.action
       where waiting.hd_active = 0 and former.id_no = waiting.hd_counted_id and former.action = 'Before'

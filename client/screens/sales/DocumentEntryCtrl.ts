@@ -473,6 +473,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
         sold: this.kind.hasDeliveries
           ? undefined
           : Object.fromEntries([...sumQuantities(this.#sent.filter((line) => line.promotion_price))].slice(0, 300)),
+        hd_delto: this.header.hd_delto,
       }),
     )
     if (body.status !== 1) return

@@ -285,7 +285,7 @@ export const InventSalesOrder = {
   }),
   /**
    * `bil_type` is the class, `doc_type` the document type, and `sold` what an invoice charges for, in base units by
-   * product.
+   * product. Which orders it delivers depends on its address, `hd_delto`.
    */
   checkCreditLimit: action({
     method: 'GET',
@@ -301,6 +301,7 @@ export const InventSalesOrder = {
       transno: 'integer',
       idocstat_code: 'text?',
       sold: 'record?',
+      hd_delto: 'integer?',
     },
     reply: type<CheckReply>(),
   }),

@@ -79,6 +79,8 @@ export const orderDelivery: Table = {
     dlv_order_no: { type: 'integer', label: 'Sales Order' },
     dlv_order_type: { type: 'code', label: 'Document Type' },
     dlv_customer: { type: 'reference', to: 'Debtor', side: 'dlv_type1', readOnly: true, keeps: false },
+    /** Where the bill has sent it. */
+    dlv_delto: { type: 'reference', to: 'DeliveryAddress', label: 'Delivery Address', keeps: false },
     dlv_product_no: { type: 'reference', to: 'Product', keeps: false },
     /** Free pieces only deliver free ones. */
     dlv_free: { type: 'flag' },

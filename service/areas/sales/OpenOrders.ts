@@ -17,9 +17,9 @@ interface Known {
 }
 
 /**
- * Some parties' orders while bills deliver them, one after the other. Each takes from the oldest that are dated no later
- * than itself, last from those that wait for a decision. A changed one takes only what it sells more than before, and
- * puts back what it took last where it sells less.
+ * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery address,
+ * then from the others: the oldest first that are dated no later than itself, last those that wait for a decision. A
+ * changed one takes only what it sells more than before, and puts back what it took last where it sells less.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
@@ -63,9 +63,9 @@ export class OpenOrders {
   }
 
   deliver(bill: Bill): void {
-    const { hd_type1, hd_customer } = bill.header
-    // Another party has got nothing of what the former one had.
-    if (this.#taken.get(bill)?.some(({ customer }) => customer !== hd_customer)) this.#putBack(bill)
+    const { hd_type1 } = bill.header
+    // Another party, or address, has got nothing of what the former one had.
+    if (this.#taken.get(bill)?.some((taking) => !isTo(bill, taking.customer, taking.address))) this.#putBack(bill)
     const wanted = sumGoods(hd_type1, bill.lines)
     for (const { goods, quantity } of this.#taken.get(bill) ?? [])
       wanted.set(goods, subtract(wanted.get(goods), quantity))
@@ -110,21 +110,23 @@ export class OpenOrders {
     const queue = this.#queueOf(header, goods)
     const taken: Taking[] = []
     const note = (of: number, order?: OpenOrder) =>
-      taken.push({ order, customer: header.hd_customer, goods, quantity: of })
+      taken.push({ order, customer: header.hd_customer, address: header.hd_delto ?? null, goods, quantity: of })
     let wanted = quantity
-    for (let place = 0; wanted && place < queue.length; ) {
-      const order = queue[place]!
-      const { hd_trandate, hd_sys_add_date } = order.header
-      const isLater = hd_trandate > header.hd_trandate || (savedAt && hd_sys_add_date > savedAt)
-      const part = isLater ? 0 : Math.min(wanted, this.#leftOf(order, goods))
-      if (part) {
-        this.#move(order, goods, part)
-        note(part, order)
-        wanted = subtract(wanted, part)
+    for (const isOwn of [true, false])
+      for (let place = 0; wanted && place < queue.length; ) {
+        const order = queue[place]!
+        const { hd_trandate, hd_sys_add_date, hd_customer, hd_delto } = order.header
+        const isLater = hd_trandate > header.hd_trandate || (savedAt && hd_sys_add_date > savedAt)
+        const isNext = !isLater && isTo({ header }, hd_customer, hd_delto) === isOwn
+        const part = isNext ? Math.min(wanted, this.#leftOf(order, goods)) : 0
+        if (part) {
+          this.#move(order, goods, part)
+          note(part, order)
+          wanted = subtract(wanted, part)
+        }
+        if (this.#leftOf(order, goods)) place++
+        else queue.splice(place, 1)
       }
-      if (this.#leftOf(order, goods)) place++
-      else queue.splice(place, 1)
-    }
     // A supplier's bill is never changed, so nobody asks what it brought besides.
     if (wanted && header.hd_type1 === 'AR') note(wanted)
     return taken
@@ -180,6 +182,10 @@ export class OpenOrders {
     this.#moved.clear()
   }
 }
+
+/** Whether a bill's goods go to this address of this party; without one to his own. */
+const isTo = ({ header }: Pick<Bill, 'header'>, customer: number, address: number | null = null) =>
+  header.hd_customer === customer && (header.hd_delto || 0) === (address || 0)
 
 function* inParts<Item>(list: readonly Item[], length = 500): Generator<readonly Item[]> {
   for (let first = 0; first < list.length; first += length) yield list.slice(first, first + length)

@@ -47,8 +47,8 @@ const save = async (path: string, key: string, header: Row, lines: Row[]): Promi
 const order = (hd_trandate: string, lines: Row[], header: Row = {}) =>
   save('OrderHeader/SalesOrder/Create', 'ord', { hd_type2: 'SO', hd_trandate, ...header }, lines)
 const changeOrder = (header: Row, lines: Row[]) => save('OrderHeader/SalesOrder/Update', 'ord', header, lines)
-const invoice = (hd_trandate: string, lines: Row[]) =>
-  save('BillHeader/TaxInvoice/Create', 'bill', { hd_type2: 'INV', hd_trandate }, lines)
+const invoice = (hd_trandate: string, lines: Row[], header: Row = {}) =>
+  save('BillHeader/TaxInvoice/Create', 'bill', { hd_type2: 'INV', hd_trandate, ...header }, lines)
 const changeInvoice = (header: Row, lines: Row[]) => save('BillHeader/TaxInvoice/Update', 'bill', header, lines)
 async function decide(verdict: 'Approve' | 'Deny', { hd_refno }: Row) {
   const { data } = await stored(accounts.get('/api/BillRequestApproval/GetListing'))
@@ -203,6 +203,26 @@ test('twenty invoices at one moment deliver the last pieces of an order once', a
   expect(await figures()).toEqual([[1, 1], [84, 1, 83], 160 + 10 + 10])
 })
 
+test('an invoice delivers what was ordered for its own address, and follows when that is corrected', async () => {
+  const [east, west] = await Promise.all(
+    ['East', 'West'].map((dlto_name1) =>
+      shop.insert('deltoadressmst', 'dlto_no', { dlto_code: dlto_name1, dlto_name1, dlto_debtor_no: debtor }),
+    ),
+  )
+  await order('2026-03-01', [lineOf(tea, 10, 10)], { hd_delto: east })
+  await order('2026-03-02', [lineOf(tea, 20, 10)], { hd_delto: west })
+  await order('2026-03-03', [lineOf(tea, 30, 10)])
+  const first = await invoice('2026-03-04', [lineOf(tea, 8, 10)], { hd_delto: west })
+  expect(await backorders()).toEqual([10, 12, 30])
+  // What its address has not ordered is the oldest of the others'.
+  await invoice('2026-03-04', [lineOf(tea, 35, 10)])
+  expect(await backorders()).toEqual([5, 12])
+  const corrected = await changeInvoice({ ...first, hd_delto: east }, [lineOf(tea, 8, 10)])
+  expect(await backorders()).toEqual([17])
+  await changeInvoice({ ...corrected, hd_remark: 'Back door' }, [lineOf(tea, 8, 10)])
+  expect(await backorders()).toEqual([17])
+})
+
 test('of two who sell more with one invoice at one moment the later must open it again', async () => {
   const first = await invoice('2026-03-01', [lineOf(tea, 2, 10)])
   await order('2026-03-01', [lineOf(tea, 9, 10)])
@@ -272,7 +292,9 @@ test('an update notes what each invoice has taken, and leaves the orders as they
   await order('2026-03-01', [lineOf(tea, 10, 10), lineOf(tea, 2, 10, free), lineOf(rice, 3, 4.99)])
   await order('2026-03-02', [lineOf(tea, 6, 10)])
   await invoice('2026-03-02', [lineOf(tea, 11, 10), lineOf(tea, 1, 10, free)])
-  const last = await invoice('2026-03-04', [lineOf(tea, 2, 10), lineOf(rice, 9, 5)])
+  const branch = { dlto_code: 'North', dlto_name1: 'North' }
+  const hd_delto = await shop.insert('deltoadressmst', 'dlto_no', branch)
+  const last = await invoice('2026-03-04', [lineOf(tea, 2, 10), lineOf(rice, 9, 5)], { hd_delto })
   await setLimit(10)
   const raised = await changeInvoice(last, [lineOf(tea, 7, 10), lineOf(rice, 9, 5)])
   const waiting = await changeInvoice(raised, [lineOf(tea, 8, 10)])

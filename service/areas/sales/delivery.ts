@@ -4,7 +4,9 @@ import type { Goods } from './goods.ts'
 
 /** What deliveries read of a bill: a tax invoice, or a supplier's. */
 export interface Bill {
-  header: Pick<ComposedHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer' | 'hd_trandate'>
+  header: Pick<ComposedHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer' | 'hd_trandate'> & {
+    hd_delto?: number | null
+  }
   /** Those without an amount are free pieces. */
   lines: readonly { dt_prdcode: number | null; dt_qty: number; dt_amount?: number }[]
   /** Its user's last save, where that is past: what was ordered since is not its to deliver. */
@@ -23,6 +25,8 @@ export interface OpenOrder extends OrderState {
 export interface Taking {
   order?: OpenOrder
   customer: number
+  /** Where they went; none for the customer's own address. */
+  address: number | null
   goods: Goods
   quantity: number
   /** Its number, once it is stored. */

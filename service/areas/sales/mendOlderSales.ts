@@ -36,16 +36,20 @@ export async function mendOlderSales(db: Db): Promise<void> {
       select dlv_bill_no, dlv_bill_type, dlv_customer, dlv_product_no, dlv_free, -dlv_qty from order_deliveries
       where dlv_type1 = 'AR') sides (no, type, customer, product, free, quantity)
     group by no, type, customer, product, free having sum(quantity) <> 0`)
+  await db.run(sql`
+    update order_deliveries set dlv_delto = hd_delto
+    from (select distinct hd_transno, hd_type2, hd_delto from ${countedLines} where hd_delto is not null) sent
+    where (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, 'AR') and dlv_delto is distinct from hd_delto`)
 }
 
 /** Invoices as they count, or counted last, with each line. */
 const countedLines = sql`(
-  select hd_transno, hd_type2, hd_customer, hd_trandate, hd_sys_add_date, dt_prdcode, dt_qty, dt_amount
+  select hd_transno, hd_type2, hd_customer, hd_delto, hd_trandate, hd_sys_add_date, dt_prdcode, dt_qty, dt_amount
   from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
   where ${invoiceSale.isOwn} and hd_active = 1 and dt_prdcode is not null
   union all
-  select header.hd_transno, header.hd_type2, header.hd_customer, header.hd_trandate, header.hd_sys_add_date, dt_prdcode,
-    dt_qty, dt_amount
+  select header.hd_transno, header.hd_type2, header.hd_customer, header.hd_delto, header.hd_trandate,
+    header.hd_sys_add_date, dt_prdcode, dt_qty, dt_amount
   from bill_header waiting join audit_bill_header header on header.id_no = waiting.hd_counted_id and header.action = 'Before'
   join audit_bill_detail line on line.id_no = header.id_no and line.action = 'Before'
   where waiting.hd_active = 0 and dt_prdcode is not null) counted`
@@ -82,20 +86,21 @@ async function deliverAll(db: Db): Promise<void> {
     const orders = new OpenOrders()
     const documents = await db.rows<(Bill | OpenOrder) & { isOrder: boolean }>(sql`
       select "isOrder", json_build_object('hd_transno', hd_transno, 'hd_type1', 'AR', 'hd_type2', hd_type2,
-          'hd_customer', hd_customer, 'hd_trandate', hd_trandate, 'hd_sys_add_date', hd_sys_add_date,
-          'hd_amount', hd_amount, 'hd_active', hd_active) as header,
+          'hd_customer', hd_customer, 'hd_delto', hd_delto, 'hd_trandate', hd_trandate,
+          'hd_sys_add_date', hd_sys_add_date, 'hd_amount', hd_amount, 'hd_active', hd_active) as header,
         json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
           'dt_amount', dt_amount) order by dt_transeqno) as lines
       from (
-        select true as "isOrder", hd_transno, hd_type2, hd_customer, hd_trandate, hd_sys_add_date, hd_amount, hd_active,
-          dt_transeqno, dt_prdcode, dt_qty, dt_amount
+        select true as "isOrder", hd_transno, hd_type2, hd_customer, hd_delto, hd_trandate, hd_sys_add_date, hd_amount,
+          hd_active, dt_transeqno, dt_prdcode, dt_qty, dt_amount
         from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
         where hd_doc = 'AR-ORD' and hd_active <> 9
         union all
-        select false, hd_transno, hd_type2, hd_customer, hd_trandate, hd_sys_add_date, 0, 1, 0, dt_prdcode, dt_qty, dt_amount
+        select false, hd_transno, hd_type2, hd_customer, hd_delto, hd_trandate, hd_sys_add_date, 0, 1, 0, dt_prdcode,
+          dt_qty, dt_amount
         from ${countedLines}) documents
       where hd_customer = ${no}
-      group by "isOrder", hd_transno, hd_type2, hd_customer, hd_trandate, hd_sys_add_date, hd_amount, hd_active
+      group by "isOrder", hd_transno, hd_type2, hd_customer, hd_delto, hd_trandate, hd_sys_add_date, hd_amount, hd_active
       order by hd_sys_add_date, "isOrder" desc`)
     for (const { isOrder, ...document } of documents)
       if (isOrder) orders.add(document as OpenOrder)

@@ -15,14 +15,15 @@ type StoredOrder = OpenOrder['header'] &
 type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
- * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need, those that wait for
- * a decision, and those that the bills have delivered so far.
+ * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need, and the same of those
+ * for their addresses; those that wait for a decision, and those that the bills have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
     const { hd_type1: side, hd_customer: party, hd_trandate: day } = header
+    const address = header.hd_delto || 0
     const sold = [...sumGoods(side, lines)].filter(([, quantity]) => quantity > 0)
-    return sold.map(([goods, quantity]) => ({ side, party, day, goods, quantity, saved: savedAt }))
+    return sold.map(([goods, quantity]) => ({ side, party, address, day, goods, quantity, saved: savedAt }))
   })
   const changed = bills.flatMap(({ header }) => (header.hd_transno ? header : []))
   if (!wanted.length && !changed.length) return []
@@ -33,8 +34,8 @@ const takenGoods = raw('case dlv_free when 1 then -dlv_product_no else dlv_produ
 
 /** Reads what a bill has taken, in its order. */
 export const readTakings = (db: Db, { hd_transno, hd_type1, hd_type2 }: Key) =>
-  db.rows<Required<Pick<Taking, 'no' | 'customer' | 'goods' | 'quantity'>> & { orderKey: string }>(sql`
-    select dlv_no as no, dlv_customer as customer, ${takenGoods} as goods, dlv_qty as quantity,
+  db.rows<Required<Pick<Taking, 'no' | 'customer' | 'address' | 'goods' | 'quantity'>> & { orderKey: string }>(sql`
+    select dlv_no as no, dlv_customer as customer, dlv_delto as address, ${takenGoods} as goods, dlv_qty as quantity,
       concat(dlv_order_no, ' ', dlv_order_type) as "orderKey"
     from order_deliveries
     where dlv_bill_no = ${hd_transno} and dlv_bill_type = ${hd_type2} and dlv_type1 = ${hd_type1} order by dlv_no`)
@@ -60,22 +61,30 @@ const oldestLine = (of: Sql, after = sql``) => sql`lateral (
   where dt_active = 1 and dt_backorder <> 0 and dt_type1 = ${of}.side and dt_customer = ${of}.party
     and dt_prdcode = abs(${of}.goods) and ${storedGoods} = ${of}.goods and dt_trandate <= ${of}.day
     and dt_sys_add_date <= ${of}.saved ${after}
+    and (${of}.address is null or ${of}.address = (select coalesce(hd_delto, 0) from ord_header
+      where hd_doc = ${of}.side || '-ORD' and hd_transno = dt_transno and hd_type1 = dt_type1 and hd_type2 = dt_type2))
   order by ${place} limit 1) line`
 
 const selectOpenOrders = fixed(
   'select open orders',
-  sql`with recursive wanted as (
+  sql`with recursive given as (
+    select * from json_to_recordset(${new Slot(0)}::json) as given
+      (side text, party integer, address integer, day date, goods integer, quantity numeric, saved timestamptz)),
+  needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
-    from json_to_recordset(${new Slot(0)}::json)
-      as given (side text, party integer, goods integer, day date, saved timestamptz, quantity numeric)
-    group by side, party, goods),
+    from given group by side, party, goods),
+  wanted as (
+    select null::integer as address, * from needed
+    union all
+    select address, needed.* from needed
+      join (select distinct side, party, goods, address from given) given using (side, party, goods)),
   changed as (
     select * from json_to_recordset(${new Slot(1)}::json) as given (hd_transno integer, hd_type1 text, hd_type2 text)),
   reached as (
-    select side, party, goods, day, saved, quantity - dt_backorder as quantity, ${place}
+    select side, party, goods, address, day, saved, quantity - dt_backorder as quantity, ${place}
     from wanted cross join ${oldestLine(sql`wanted`)}
     union all
-    select side, party, goods, day, saved, quantity - line.dt_backorder, ${sql`line.dt_trandate, line.dt_sys_add_date,
+    select side, party, goods, address, day, saved, quantity - line.dt_backorder, ${sql`line.dt_trandate, line.dt_sys_add_date,
       line.dt_type2, line.dt_transno, line.dt_transeqno`}
     from reached cross join ${oldestLine(
       sql`reached`,
@@ -87,13 +96,13 @@ const selectOpenOrders = fixed(
   orders as (
     select side, dt_transno as no, dt_type2 as type from reached
     union
-    select side, hd_transno, hd_type2 from (select distinct side, party from wanted) asking
+    select side, hd_transno, hd_type2 from (select distinct side, party from needed) asking
       join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party
     union
     select dlv_type1, dlv_order_no, dlv_order_type from changed
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1))
-  select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_sys_add_date,
-    hd_active, hd_counted_id, hd_amount, hd_undelivered,
+  select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_delto, hd_trandate,
+    hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
         'dt_amount', dt_amount, 'dt_backorder', dt_backorder) order by dt_transeqno)
       from ord_detail where dt_transno = no and dt_type1 = side and dt_type2 = type) as lines,

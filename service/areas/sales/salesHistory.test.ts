@@ -10,12 +10,16 @@ let service: TestService
 let shop: Shop
 let admin: Caller
 let products: number[]
+/** Where a debtor takes his goods; null is his own address. */
+let addresses: (number | null)[]
 beforeAll(async () => {
   service = await openTestService()
   shop = openShop(service)
   admin = await service.signIn('admin')
   await shop.set({ allow_connect_kv_api: 1, INV_CUS_BIL_ORD_BILL_TAX: 0, product_minimum_price: 0 })
   products = [await shop.addProduct({ stock: 1e6 }), await shop.addProduct({ stock: 1e6 })]
+  const addBranch = (dlto_code: string) => shop.insert('deltoadressmst', 'dlto_no', { dlto_code, dlto_name1: 'Branch' })
+  addresses = [null, await addBranch('EAST'), await addBranch('WEST')]
 })
 afterAll(() => service.close())
 
@@ -23,6 +27,7 @@ const allGoods = ['0', '1', '0 free', '1 free']
 
 interface Form {
   debtor: number
+  address: number | null
   day: number
   /** By product and whether they are free. */
   pieces: Record<string, number>
@@ -72,7 +77,7 @@ class Paper {
     sale.state = 'counts'
     sale.counted = form
     if (sale.kind === 'order') return
-    if (counted?.debtor !== form.debtor) taken.length = 0
+    if (counted?.debtor !== form.debtor || counted.address !== form.address) taken.length = 0
     for (const goods of allGoods) {
       const wanted = form.pieces[goods] ?? 0
       const own = () => taken.filter((one) => one.goods === goods).length
@@ -109,7 +114,12 @@ class Paper {
   }
 
   #findOrder({ form, last }: Sale, goods: string): Sale | undefined {
-    const placeOf = ({ state, form: { day }, first }: Sale) => [state === 'waits' ? 1 : 0, day, first]
+    const placeOf = ({ state, form: { address, day }, first }: Sale) => [
+      address === form.address ? 0 : 1,
+      state === 'waits' ? 1 : 0,
+      day,
+      first,
+    ]
     return this.sales
       .filter(
         ({ kind, state, form: { debtor, day }, first }) =>
@@ -131,9 +141,9 @@ const kinds = {
 } as const
 
 /** Sends a sale with this form, and answers whether it was taken and now waits. */
-async function send({ name: hd_yourno, kind }: Sale, { debtor, day, pieces }: Form, isNew: boolean) {
+async function send({ name: hd_yourno, kind }: Sale, { debtor, address, day, pieces }: Form, isNew: boolean) {
   const { key, path, type } = kinds[kind]
-  const header = { hd_type2: type, hd_customer: debtor, hd_trandate: `2026-03-0${day}`, hd_yourno }
+  const header = { hd_type2: type, hd_customer: debtor, hd_delto: address, hd_trandate: `2026-03-0${day}`, hd_yourno }
   const [stored] = await shop.rows(
     sql`select hd_transno, hd_type1 from ${name(`${key}_header`)} where hd_yourno = ${hd_yourno}`,
   )
@@ -175,10 +185,14 @@ test.each([1, 9, 12])('a random history of sales is delivered as on paper: %i', 
   const chance = new Chance(seed)
   const paper = new Paper()
   const debtors = [await shop.addDebtor(), await shop.addDebtor()]
-  const invent = (day = chance.between(1, 5), debtor = chance.pick(debtors, 0.3)): Form => {
+  const invent = (
+    day = chance.between(1, 5),
+    debtor = chance.pick(debtors, 0.3),
+    address = chance.pick(addresses, 0.3),
+  ): Form => {
     const chosen = allGoods.filter(() => chance.happens(0.4))
     const pieces = (chosen.length ? chosen : ['0']).map((goods) => [goods, chance.between(1, 9)])
-    return { day, debtor, pieces: Object.fromEntries(pieces) }
+    return { day, debtor, address, pieces: Object.fromEntries(pieces) }
   }
   const steps: string[] = []
   for (let step = 1; step <= 60; step++) {
@@ -197,7 +211,10 @@ test.each([1, 9, 12])('a random history of sales is delivered as on paper: %i', 
       const sale: Sale = isNew
         ? { name: `H${seed}-${step}`, kind, state: 'waits', first: step, last: 0, form: invent(), taken: [] }
         : chance.pick(open)
-      const form = isNew ? sale.form : invent(sale.form.day, chance.happens(0.9) ? sale.form.debtor : undefined)
+      const { day, debtor, address } = sale.form
+      const form = isNew
+        ? sale.form
+        : invent(day, chance.happens(0.9) ? debtor : undefined, chance.happens(0.7) ? address : undefined)
       // What brings its debtor over his limit waits.
       const limit = chance.happens(0.5) ? 1 : 1e9
       await shop.rows(sql`update debtormst set dbtr_limit = ${limit} where dbtr_no = any(${debtors})`)

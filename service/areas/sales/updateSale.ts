@@ -52,7 +52,8 @@ export async function updateSale(
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
   if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale))
-  const delivering = document.isBooked && !isAlike ? [sale] : []
+  const isSentElsewhere = header.hd_delto !== old.hd_delto
+  const delivering = document.isBooked && (!isAlike || isSentElsewhere) ? [sale] : []
   const [owed, claimReference, claimGoods, orders] = await Promise.all([
     readOwed(db, [header.hd_customer], key),
     claimReferences(db, header.hd_yourno === old.hd_yourno ? [] : [sale]),

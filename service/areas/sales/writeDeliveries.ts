@@ -3,13 +3,14 @@ import type { Bill, OpenOrder, Taking } from './delivery.ts'
 
 /** The statement that stores what bills have taken, in its order. */
 export function writeTakings(takings: readonly (Taking & { bill: Bill })[]): Sql {
-  const rows = takings.map(({ bill, order, customer, goods, quantity }) => ({
+  const rows = takings.map(({ bill, order, customer, address, goods, quantity }) => ({
     dlv_type1: bill.header.hd_type1,
     dlv_bill_no: bill.header.hd_transno,
     dlv_bill_type: bill.header.hd_type2,
     dlv_order_no: order?.header.hd_transno ?? 0,
     dlv_order_type: order?.header.hd_type2 ?? '',
     dlv_customer: customer,
+    dlv_delto: address,
     dlv_product_no: Math.abs(goods),
     dlv_free: Number(goods < 0),
     dlv_qty: quantity,
