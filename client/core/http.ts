@@ -5,6 +5,7 @@ import { unansweredEntries } from './store/unansweredEntries.ts'
 import type { ErrorReply } from '../../common/actions/replies.ts'
 import { spoken } from './texts.ts'
 import { isSaving } from './whileSaving.ts'
+import { holdLock } from './windowLock.ts'
 
 export interface HttpRequest {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE'
@@ -89,6 +90,7 @@ async function keepUntilAnswered(id: EntryId, request: HttpRequest, exchanging: 
   const { method, path, body, contentType } = request
   const { value: key, title } = id
   const sent = { method, path, contentType, body: body as string }
+  const { release } = holdLock(key)
   await unansweredEntries.keep({ key, title, owner: ownerOfEntries(), at: Date.now(), request: sent }).catch(() => {})
   const forget = () => unansweredEntries.forget(key).catch(() => {})
   try {
@@ -98,6 +100,8 @@ async function keepUntilAnswered(id: EntryId, request: HttpRequest, exchanging: 
   } catch (failure) {
     if (!isUnreachable(failure)) await forget()
     throw failure
+  } finally {
+    release()
   }
 }
 

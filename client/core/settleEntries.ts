@@ -8,6 +8,7 @@ import { type Sent, type UnansweredEntry, unansweredEntries } from './store/unan
 import { commonParts, loadParts, t } from './translations.ts'
 import { whileLoading } from './whileLoading.ts'
 import { whileSaving } from './whileSaving.ts'
+import { isLockHeld } from './windowLock.ts'
 import { companyTime } from '../device/companyTime.ts'
 
 /** Milliseconds for which the service still knows what it has stored: an hour less than it really does. */
@@ -31,6 +32,8 @@ export async function settleEntries(): Promise<void> {
 
 async function settle(entry: UnansweredEntry): Promise<void> {
   const { key, at, request } = entry
+  // Another tab still waits for its answer, and tells it there.
+  if (await isLockHeld(key)) return
   const isKnown = Date.now() - at < knownFor
   let saved = isKnown ? await findStored(key) : undefined
   await loadParts(...commonParts)

@@ -5,6 +5,7 @@ import { root } from './root.ts'
 import { route } from './router.ts'
 import { companyOf } from './store/sessionRecords.ts'
 import { findToken, keepTokens, type TokenPlace } from './tokens.ts'
+import { type HeldLock, holdLock } from './windowLock.ts'
 
 /** A page where employees clock. An app has one window, so its station needs no sign-in of its own. */
 export const isStationPage = (page: string): boolean =>
@@ -55,15 +56,11 @@ export function leaveStation(): void {
 }
 
 /** Held while this window shows a station: the sign-in that all windows of a company's station share ends with the last. */
-let held: { release: () => void; ended: Promise<unknown> } | undefined
+let held: HeldLock | undefined
 
 function hold(name: string) {
   sessionStorage.setItem(mark, name)
-  // Without HTTPS a browser offers no locks.
-  if (held || !navigator.locks) return
-  let release = () => {}
-  const until = new Promise<void>((done) => (release = done))
-  held = { release, ended: navigator.locks.request(name, { mode: 'shared' }, () => until).catch(() => undefined) }
+  held ??= holdLock(name)
 }
 
 async function endUnlessShown(name: string) {

@@ -1,5 +1,6 @@
 import { hasTyped } from './leaving.ts'
 import { notices } from './notices.ts'
+import { type HeldLock, holdLock } from './windowLock.ts'
 
 /** Milliseconds after which a window that nobody touches counts as left. */
 const leftAfter = 600_000
@@ -7,7 +8,7 @@ const lookEvery = 3_600_000
 
 /** Each window holds it while it is in use: one that takes a new version takes the files of all others along. */
 const lock = 'kestrova.inUse'
-let use: { end: () => void; ended: Promise<unknown> } | undefined
+let use: HeldLock | undefined
 
 /**
  * An installed window starts from the files that it keeps, and a new version of them waits until all windows are closed.
@@ -23,7 +24,7 @@ export function takeNewVersions(): void {
     timer = setTimeout(() => void leave().finally(wait), leftAfter)
   }
   const touch = () => {
-    use ??= begin()
+    use ??= holdLock(lock)
     wait()
   }
   for (const type of ['pointerdown', 'keydown', 'wheel'])
@@ -38,17 +39,11 @@ export function takeNewVersions(): void {
 /** A browser that may store nothing has none, and no locks either. */
 const findWorkers = () => navigator.serviceWorker.getRegistration().catch(() => undefined)
 
-function begin() {
-  let end = () => {}
-  const until = new Promise<void>((done) => (end = done))
-  return { end, ended: navigator.locks.request(lock, { mode: 'shared' }, () => until).catch(() => undefined) }
-}
-
 async function leave() {
   if (hasTyped() || notices.current) return
   const left = use
   use = undefined
-  left?.end()
+  left?.release()
   await left?.ended
   const next = (await findWorkers())?.waiting
   if (next)

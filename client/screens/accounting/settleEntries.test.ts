@@ -86,6 +86,31 @@ it('tells whoever gives up an entry that it has arrived while he was asked', asy
   expect(await amounts()).toEqual([12.35])
 })
 
+it('asks nothing about a save for whose answer another tab still waits', async () => {
+  const held = new Set<string>()
+  const request = async (name: string, _options: object, work: () => Promise<unknown>) => {
+    held.add(name)
+    await work()
+    held.delete(name)
+  }
+  vi.stubGlobal('navigator', {
+    languages: ['en'],
+    onLine: true,
+    locks: { request, query: async () => ({ held: [...held].map((name) => ({ name })) }) },
+  })
+  const { save, amounts } = await begin()
+  let goOn = () => {}
+  const saving = save(async (sent, pass) => {
+    if (sent.method === 'PUT') await new Promise<void>((done) => (goOn = done))
+    return pass()
+  })
+  await vi.waitFor(() => expect(kept.get('unanswered')).toHaveLength(1))
+  expect(await openPage()).toEqual([])
+  goOn()
+  await saving
+  expect([await openPage(), await amounts(), held.size]).toEqual([[], [12.35], 0])
+})
+
 it('says nothing of what was answered, be it refused', async () => {
   const { save, amounts } = await begin()
   await save()
