@@ -5,6 +5,7 @@ import { modalHelper, modals } from '../../core/modals.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { leaveFor, redirect } from '../../core/router.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
+import { rightTime } from '../../device/rightTime.ts'
 import { failed } from '../../forms/validation.ts'
 import type { Answer } from '../../testing/fakeBrowser.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
@@ -98,6 +99,17 @@ async function payOnceMore(isOther: 'Yes' | 'No') {
   answer(isOther)
   await paying
 }
+
+it("dates a bill by the company's day, whatever the clock of its device shows", async () => {
+  const now = vi.spyOn(rightTime, 'now').mockReturnValue(Date.parse('2026-03-04T17:00Z'))
+  await till.selectProduct(tea)
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  now.mockRestore()
+  expect(
+    await shop.rows(sql`select hd_trandate::text from bill_header where hd_type2 = 'POS'
+    order by hd_transno desc limit 1`),
+  ).toEqual([{ hd_trandate: '2026-03-05' }])
+})
 
 it.each([null, 'Exemption', 'Exclude', 'Include'])(
   'shows and prints the bills worked out by hand (%s)',

@@ -25,6 +25,7 @@ import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
+import { rightTime } from '../../device/rightTime.ts'
 import { decodeName } from '../../forms/decodeName.ts'
 import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
 import { lostBill, savedBill } from './lostBill.ts'
@@ -231,8 +232,8 @@ export default class MobilePosEntryCtrl extends Screen {
     if (!(await lostBill.note(this.#requestId, payment.pymt_bil_amount))) return undefined
     const { lines } = this
     const { tcr_no, timeZone } = this.session!
-    // Sent again after midnight it is still the same bill.
-    const day = this.#unanswered?.day ?? todayIn(timeZone)
+    // Sent again after midnight it is still the same bill. No cashier reads its day, so a wrong clock would go unseen.
+    const day = this.#unanswered?.day ?? todayIn(timeZone, new Date(rightTime.now()))
     const bill = {
       billHeader: { hd_trandate: day, hd_discount },
       billDetail: lines.map((line) => ({
