@@ -28,5 +28,7 @@ function toContent({ text, align, amount }: PaperLine): Content {
       { text: toTextRuns(amount), width: 'auto', noWrap: true, alignment: 'right' },
     ],
     columnGap: 8,
+    // A page never ends between an item's amount and its quantity.
+    unbreakable: true,
   }
 }

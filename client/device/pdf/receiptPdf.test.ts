@@ -65,16 +65,30 @@ it('gives each Chinese and Russian character a part of the font that has it, nam
   ])
 })
 
+const font = (path: string) => new Uint8Array(readFileSync(packages.resolve(path)))
+const Sarabun = font('@expo-google-fonts/sarabun/400Regular/Sarabun_400Regular.ttf')
+// Elsewhere than in browsers the library asks for these.
+Object.assign(pdfMake, { urlAccessPolicy: () => false, localAccessPolicy: () => false })
+
 it('draws A4 pages with the letters embedded', async () => {
-  const font = (path: string) => new Uint8Array(readFileSync(packages.resolve(path)))
-  // Elsewhere than in browsers the library asks for these.
-  Object.assign(pdfMake, { urlAccessPolicy: () => false, localAccessPolicy: () => false })
   const job = Array.from({ length: 60 }, (_, index) => line(`${index} ใบเสร็จ 龔 receipt`, 1))
   const pdf = await buildPdf(chinese.spread(receiptDocument(job)), {
-    Sarabun: font('@expo-google-fonts/sarabun/400Regular/Sarabun_400Regular.ttf'),
+    Sarabun,
     'sc-21': font('@fontsource/noto-sans-sc/files/noto-sans-sc-21-400-normal.woff'),
   })
   const text = Buffer.from(pdf).toString('latin1')
   expect(text.match(/\/MediaBox \[0 0 595\.28 841\.89\]/g)).toHaveLength(2)
   expect(text.match(/\/FontFile2/g)).toHaveLength(2)
+})
+
+it('keeps the amount and the quantity of an item on one page', async () => {
+  const item = {
+    content: { text: 'A name that is too long for the line on which its amount stands x12', amount: '9.00' },
+  }
+  const document = receiptDocument([line('INVOICE'), ...Array(60).fill(item)])
+  await buildPdf(document, { Sarabun })
+  const items = (document.content as any[]).slice(1).map(({ columns }) => columns[0].positions)
+  const pagesOf = items.map((lines) => new Set(lines.map((place: { pageNumber: number }) => place.pageNumber)))
+  expect(new Set(pagesOf.flatMap((pages) => [...pages]))).toEqual(new Set([1, 2, 3]))
+  expect(pagesOf.filter((pages) => pages.size > 1)).toEqual([])
 })

@@ -63,7 +63,8 @@ export abstract class ReceiptPrinter {
     if (content.text === null) return false
     const text = content.text + (content.amount ?? '')
     const width = toCount(size)
-    const lines = width ? cutText(text, width) : [text]
+    // An address may have lines of its own.
+    const lines = text.split('\n').flatMap((line) => (width ? cutText(line, width) : line))
     if (lines.length > 1) {
       for (const line of lines) {
         await this.print(line)

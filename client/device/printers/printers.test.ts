@@ -85,6 +85,11 @@ it.each<[string, ReceiptJob, string]>([
     [{ content: { text: 'กี่กี่น้ำ', size: 3 } }],
     'กี่กี่\nน้ำ\n',
   ],
+  [
+    'begins each line of an address anew',
+    [{ content: { text: '1 Jalan Ru\nPenang', size: 9 } }],
+    '1 Jalan R\nu\nPenang\n',
+  ],
   ['leaves a text as long as its width', [{ content: { text: 'ab', size: 2, text_space: true }, feed: 1 }], 'ab\n'],
   ['prints an amount behind its text', [{ content: { text: 'Total:', amount: '9.00', size: 8 } }], 'Total:9.\n00\n'],
   ['fills an empty text', [{ content: { text: '', size: 4, text_space: true } }], '    '],
