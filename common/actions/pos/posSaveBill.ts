@@ -20,9 +20,8 @@ export interface TillHeader {
 interface PaidHeader extends TillHeader {
   hd_pos_received_amount: number
   hd_pos_change_amount: number
-  /** The debtor's tax, as it held for the bill. */
+  /** The debtor's tax type, as it held for the bill. */
   hd_vat_type: string | null
-  hd_vat_percent: number
 }
 
 /** What it says of a line. */
@@ -36,6 +35,8 @@ export interface TillLine {
   dt_price_net: number
   dt_amount: number
   dt_pvat_type: string | null
+  /** Rate of its tax. */
+  dt_pvat_percent: number
   dt_gross_vat_amount: number
 }
 

@@ -33,7 +33,7 @@ export const billHandlers: Handlers<typeof PosSaveBill> = {
   GetMobilePosListingDetail: async ({ db, session }, { hd_refno }) => ({
     data: await db.rows(sql`
       select dt_sorting, dt_sorting as dt_prdcode, dt_desc, dt_qty, dt_price, dt_price_net, dt_amount,
-        dt_amount as dt_amt, dt_pvat_type, dt_gross_vat_amount,
+        dt_amount as dt_amt, dt_pvat_type, dt_pvat_percent, dt_gross_vat_amount,
         hd_refno, hd_gross, hd_discount, hd_round, hd_amount, hd_vat_amt, hd_vat_type as vat_type, hd_sys_last_mod_date,
         tpop_nature, pymt_received_amt, hd_pos_change_amount as bil_change, coalesce(pymt_info2, '0') as pymt_info2,
         user_login_name, cr_code, st_code, st_address1, st_address2, st_address3, st_address4, st_tel, st_fax,

@@ -21,11 +21,10 @@ const bill = {
   st_address2: 'Klang',
   st_fax: '03-1',
   lines: [
-    { ...tea, dt_pvat_type: 'Include', dt_gross_vat_amount: 1.58 },
-    { ...rice, dt_pvat_type: 'Exemption', dt_gross_vat_amount: 0 },
+    { ...tea, dt_pvat_type: 'Include', dt_pvat_percent: 6, dt_gross_vat_amount: 1.58 },
+    { ...rice, dt_pvat_type: 'Exemption', dt_pvat_percent: 0, dt_gross_vat_amount: 0 },
   ],
   vat_type: 'Include',
-  vat_rate: 6,
   hd_gross: 30.25,
   hd_discount: 0.04,
   hd_vat_amt: 1.58,
@@ -65,6 +64,20 @@ Total Incl.GST@6% RM :   30.20
         Change   RM :  1019.80
 `)
   expect(await print(true)).toMatch(/INVOICE \(Reprint\)\n.*\n {11}Total RM : {4}30\.20\n/s)
+})
+
+it('tells the tax that its goods bear: no one rate where they have several', async () => {
+  const taxed = (dt_pvat_percent: number, dt_gross_vat_amount: number) => ({
+    ...bill.lines[0]!,
+    dt_pvat_percent,
+    dt_gross_vat_amount,
+  })
+  const totalsOf = async (lines: PosBillReceipt['lines'], isReprint = false) =>
+    (await print(isReprint, { lines })).match(/^ *(Total|Incl\.).*/gm)!.map((line) => line.trim().replace(/ +/g, ' '))
+  expect(await totalsOf([taxed(10, 1.58), bill.lines[1]!])).toEqual(['Total Incl.GST@10% RM : 30.20'])
+  const several = [taxed(6, 1.13), taxed(10, 0.45)]
+  for (const isReprint of [false, true])
+    expect(await totalsOf(several, isReprint)).toEqual(['Total RM : 30.20', 'Incl. GST RM : 1.58'])
 })
 
 it.each([

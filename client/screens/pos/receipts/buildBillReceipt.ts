@@ -20,9 +20,8 @@ import {
 export interface PosBillReceipt extends Letterhead, TillHeader {
   isReprint: boolean
   lines: readonly TillLine[]
-  /** The debtor's tax, on top of the prices or in them; the first print names a rate that they include. */
+  /** The debtor's tax type: "Include" when the prices hold their taxes. */
   vat_type?: string | null
-  vat_rate?: number | null
   /** Masked; empty for cash. */
   cardNumber: string
   pymt_received_amt: number
@@ -45,10 +44,15 @@ export function buildBillReceipt(bill: PosBillReceipt, form: ReceiptForm): Recei
   ]
 }
 
-/** A bill's tax that comes on top, and what its prices hold although the debtor's type doesn't say so. */
-export function taxesOf({ hd_gross, hd_discount, hd_round, hd_amount, hd_vat_amt, vat_type }: PosBillReceipt) {
+/**
+ * A bill's tax that comes on top, the one rate at which its prices hold theirs, and what they hold where the debtor's type
+ * or several rates leave that untold.
+ */
+export function taxesOf({ lines, hd_gross, hd_discount, hd_round, hd_amount, hd_vat_amt, vat_type }: PosBillReceipt) {
   const onTop = taxOnTop({ subTotal: hd_gross, discount: hd_discount, rounding: hd_round, total: hd_amount })
-  return { onTop, held: vat_type === 'Include' ? 0 : toPlaces(exact(hd_vat_amt).minus(onTop), 2) }
+  const rates = new Set(lines.flatMap((line) => (line.dt_gross_vat_amount ? line.dt_pvat_percent : [])))
+  const rate = vat_type === 'Include' && rates.size === 1 ? [...rates][0] : undefined
+  return { onTop, rate, held: rate ? 0 : toPlaces(exact(hd_vat_amt).minus(onTop), 2) }
 }
 
 const longRule = fed(centre(dashes(32)))
@@ -99,9 +103,9 @@ function inColumns(bill: PosBillReceipt): ReceiptLine[] {
     const width = Math.max(label.length, Math.min(21, 29 - figure.length))
     return [left(label, width, 'before'), fed(left(figure, Math.max(30 - width, figure.length + 1), 'before'))]
   }
-  const { onTop, held } = taxesOf(bill)
+  const { onTop, rate, held } = taxesOf(bill)
   const paid = showMoney(bill.pymt_received_amt)
-  const namesRate = !bill.isReprint && bill.hd_vat_amt > 0 && bill.vat_type === 'Include'
+  const namesRate = !bill.isReprint && bill.hd_vat_amt > 0 && rate
   return [
     left('Desc', 6, 'after'),
     ...columns(6, 2, ['Price', 'Qty', 'Amount']),
@@ -111,7 +115,7 @@ function inColumns(bill: PosBillReceipt): ReceiptLine[] {
     ...sum(`Bill Discount ${currency} :`, bill.hd_discount),
     ...(onTop ? sum(`GST ${currency} :`, onTop) : []),
     ...sum(`Rounding ${currency} :`, bill.hd_round),
-    ...sum(namesRate ? `Total Incl.GST@${bill.vat_rate}% ${currency} :` : `Total ${currency} :`, bill.hd_amount),
+    ...sum(namesRate ? `Total Incl.GST@${rate}% ${currency} :` : `Total ${currency} :`, bill.hd_amount),
     ...(held ? sum(`Incl. GST ${currency} :`, held) : []),
     longRule,
     ...(bill.cardNumber

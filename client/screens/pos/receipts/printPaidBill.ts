@@ -30,9 +30,7 @@ export async function readPaidBill(
     ...company,
     ...store,
     ...header,
-    // The till may stand open since before the rate has changed.
     vat_type: header.hd_vat_type,
-    vat_rate: header.hd_vat_percent,
     lines,
     cardNumber,
     isReprint: false,
