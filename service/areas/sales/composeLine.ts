@@ -35,7 +35,7 @@ export function composeLine(row: SentRow, index: number, { type, products }: Pic
     dt_transeqno: index + 1,
     dt_prdcode: product?.prdt_no ?? null,
     dt_desc: name,
-    dt_unit: row.dt_unit || null,
+    dt_unit: row.dt_unit || chosen?.unit || product?.prdt_unit || null,
     dt_sorting: (type.bilctrl_entry_sort_by_field ?? 'code') === 'code' ? (product?.prdt_code ?? '0') : name,
     dt_qty: count,
     dt_backorder: count,

@@ -10,6 +10,7 @@ import { checkAmounts, checkNames, checkPrices } from './checkSale.ts'
 import { type Composed, composeDocument } from './composeDocument.ts'
 import { type Kept, keepStored, withStoredFields } from './keepStored.ts'
 import { noType, readBasis, type SaleBasis, type TypeRow } from './readBasis.ts'
+import type { Customer } from './readDebtor.ts'
 import type { SaleKind } from './saleKinds.ts'
 import type { SentHeader, SentRow } from './sentDocument.ts'
 
@@ -44,7 +45,7 @@ export async function prepareSale(
   const { settings, type, party } = basis
   if (mark && type.bilctrl_userdefine1 !== mark) throw noType()
   checkNames(basis, sent, kept)
-  const typed = { ...sent, bill_discount_by_percent: readDiscount(sent, settings, kept) }
+  const typed = { ...withAddress(sent, party), bill_discount_by_percent: readDiscount(sent, settings, kept) }
   const composed = composeDocument(document, basis, typed, rows, call.session.userNo)
   composed.header.hd_bilctrl_type = mark ?? composed.header.hd_bilctrl_type
   const { header, lines, isAlike } = kept ? keepStored(composed, rows, kept, settings) : { ...composed, isAlike: false }
@@ -60,6 +61,21 @@ export async function prepareSale(
     // Without a store no stock is kept.
     needsStock: settings.hasServerChecks && kind.needsStock && header.hd_store !== null,
     dbtr_limit: (settings.hasCreditLimit && party.dbtr_limit) || null,
+  }
+}
+
+/** Its paper tells where the debtor is, also when another program has sent nothing of it. */
+function withAddress(sent: SentHeader, party: Customer): SentHeader {
+  const { hd_name1, hd_add1, hd_add2, hd_add3, hd_add4 } = sent
+  if ([hd_name1, hd_add1, hd_add2, hd_add3, hd_add4].some((text) => text !== undefined)) return sent
+  return {
+    ...sent,
+    hd_add1: party.dbtr_address1,
+    hd_add2: party.dbtr_address2,
+    hd_add3: party.dbtr_address3,
+    hd_add4: party.dbtr_address4,
+    hd_o_tel: sent.hd_o_tel ?? party.dbtr_off_tel,
+    hd_o_fax: sent.hd_o_fax ?? party.dbtr_fax,
   }
 }
 

@@ -237,6 +237,21 @@ test('an order opens as it was saved, and changes under its own number', async (
   ])
 })
 
+test('what another program orders in a few words says on paper where its debtor is, and what was counted', async () => {
+  const home = { dbtr_address1: '18 Gaharu Lane', dbtr_address4: 'Penang', dbtr_off_tel: '04-5550' }
+  const hd_customer = await shop.addDebtor(home)
+  const goods = { dt_prdcode: await shop.addProduct({ prdt_unit: 'TIN' }), dt_qty: 3, dt_price: 10 }
+  const told = async (header: Row) => {
+    const [{ hd_add1, hd_add2, hd_add4, hd_o_tel }, [{ dt_unit }]] = (await create([goods], { hd_customer, ...header }))
+      .body
+    return [hd_add1, hd_add2, hd_add4, hd_o_tel, dt_unit]
+  }
+  expect(await told({})).toEqual(['18 Gaharu Lane', null, 'Penang', '04-5550', 'TIN'])
+  // Somebody else's name, and an address that was emptied, keep his out.
+  expect(await told({ hd_name1: 'Walk-in' })).toEqual([null, null, null, null, 'TIN'])
+  expect(await told({ hd_add1: '', hd_add2: 'Back door' })).toEqual([null, 'Back door', null, null, 'TIN'])
+})
+
 test('refusals say why and leave nothing behind', async () => {
   const before = await rows(sql`select bilctrl_cur_no from bill_control where bilctrl_name = 'SO'`)
   const refused = async (answer: Promise<{ status: number; body: Row }>) => {
