@@ -48,7 +48,7 @@ export interface Session {
   rights: ReadonlyMap<string, 'full' | 'read'>
   /** The sign-in of a clock station, which serves nothing but clocking. */
   isStation?: boolean
-  /** Fields that all his roles leave out, each after its table. */
+  /** Fields that a role of his leaves out and no other one shows, each after its table. */
   leftOut: ReadonlySet<string>
   /** Mark of the sign-in that this session and its renewals belong to. */
   family: string

@@ -7,6 +7,9 @@ import type { Row, Session } from '../core/call.ts'
 import { activeFlagOf, codesOf, deleteFlagOf, displayOf, orderOf } from '../database/schema.ts'
 import { type PartRight, ruleOf } from './rules.ts'
 
+/** What a user, or a single role, opens and does without. */
+export type Rights = Pick<Session, 'rights' | 'leftOut'>
+
 /** Routes of a table's own screens. */
 const screensOf = (table: Table, kinds: readonly string[]) =>
   modulesOf(table.entity).flatMap((module) => kinds.map((kind) => `${module}/${table.entity}${kind}`))
@@ -49,40 +52,40 @@ const filters = new Set(
     .flatMap(({ to, only, offers }) => Object.keys({ ...only, ...offers }).map((field) => `${to} ${field}`)),
 )
 
-const holds = (session: Session, routes: readonly string[] = []) =>
+const holds = (session: Rights, routes: readonly string[] = []) =>
   routes.some((route) => route === '*' || session.rights.has(route))
 
 /** Whether he may open whole records, with their files. */
-export const canOpen = (session: Session, table: Table): boolean =>
+export const canOpen = (session: Rights, table: Table): boolean =>
   table.writers === 'own' || holds(session, readers.get(table.entity))
 
 /** What his screens give him of a table, read-only or not. */
-const partRightsOf = ({ rights }: Session, { entity }: Table): PartRight[] =>
+const partRightsOf = ({ rights }: Rights, { entity }: Table): PartRight[] =>
   Object.entries(ruleOf(entity).partRights ?? {}).flatMap(([route, right]) => (rights.has(route) ? right : []))
 
 /** Whether he is kept to the records of his own people. The table's own form and listing together reach all. */
-export const isConfined = (session: Session, table: Table): boolean =>
+export const isConfined = (session: Rights, table: Table): boolean =>
   partRightsOf(session, table).some(({ confines }) => confines) &&
   !['', 'Listing'].every((kind) => holds(session, screensOf(table, [kind])))
 
-export const canRead = (session: Session, table: Table): boolean =>
+export const canRead = (session: Rights, table: Table): boolean =>
   canOpen(session, table) && !isConfined(session, table)
 
-export const canList = (session: Session, table: Table): boolean =>
+export const canList = (session: Rights, table: Table): boolean =>
   canRead(session, table) ||
   holds(session, listers.get(table.entity)) ||
   partRightsOf(session, table).some(({ lists }) => lists)
 
 /** Whether one who is confined has the listing of all beside. */
-export const holdsListing = (session: Session, table: Table): boolean =>
+export const holdsListing = (session: Rights, table: Table): boolean =>
   isConfined(session, table) && holds(session, listers.get(table.entity))
 
 /** The same, or another screen that must find everybody. */
-export const canListAll = (session: Session, table: Table): boolean =>
+export const canListAll = (session: Rights, table: Table): boolean =>
   holdsListing(session, table) ||
   (isConfined(session, table) && partRightsOf(session, table).some(({ lists, confines }) => lists && !confines))
 
-export const canPick = (session: Session, table: Table): boolean =>
+export const canPick = (session: Rights, table: Table): boolean =>
   canOpen(session, table) ||
   canList(session, table) ||
   holds(session, pickers.get(table.entity)) ||
@@ -91,7 +94,7 @@ export const canPick = (session: Session, table: Table): boolean =>
 /**
  * With `fields`: may he change these? Some screens write single columns of a table that is otherwise closed to them.
  */
-export function canWrite(session: Session, table: Table, fields: readonly string[] = []): boolean {
+export function canWrite(session: Rights, table: Table, fields: readonly string[] = []): boolean {
   if (table.writers === 'own') return true
   if (table.writers === 'calls') return false
   const isFull = (route: string) => session.rights.get(route) === 'full'
@@ -99,22 +102,22 @@ export function canWrite(session: Session, table: Table, fields: readonly string
 }
 
 /** Whether one of his screens is there to change just these fields. */
-export const isPartEditor = ({ rights }: Session, { entity }: Table, fields: readonly string[]): boolean =>
+export const isPartEditor = ({ rights }: Rights, { entity }: Table, fields: readonly string[]): boolean =>
   Object.entries(ruleOf(entity).partRights ?? {}).some(
     ([route, { changes = [] }]) =>
       rights.get(route) === 'full' && fields.length > 0 && fields.every((field) => changes.includes(field)),
   )
 
 /** Whether he may set a column of a table that he may write. */
-export const canSet = ({ rights }: Session, { readOnly, deciders }: Column): boolean =>
+export const canSet = ({ rights }: Rights, { readOnly, deciders }: Column): boolean =>
   !readOnly && (!deciders || [...deciders, userSetup.grants].some((route) => rights.get(route) === 'full'))
 
 /** Whether a user's roles leave a field out for him. */
-export const isLeftOut = ({ leftOut }: Session, { table }: Table, field: string): boolean =>
+export const isLeftOut = ({ leftOut }: Rights, { table }: Table, field: string): boolean =>
   leftOut.has(`${table} ${field}`)
 
 /** Takes out of a record what is left out for a user. */
-export function withoutLeftOut(session: Session, table: Table, record: Row): Row {
+export function withoutLeftOut(session: Rights, table: Table, record: Row): Row {
   const shown = Object.entries(record).filter(([field]) => !isLeftOut(session, table, field))
   return session.leftOut.size ? Object.fromEntries(shown) : record
 }
@@ -129,7 +132,7 @@ export function demand(allowed: boolean): void {
  * records, whether they are in use and what lists sort them into, nobody's religion or salary; who only lists it,
  * what its listing shows, too.
  */
-export function visibleFields(session: Session, table: Table, isReader = canRead(session, table)): string[] {
+export function visibleFields(session: Rights, table: Table, isReader = canRead(session, table)): string[] {
   const listsAll = canList(session, table) && (!isConfined(session, table) || canListAll(session, table))
   const listed = listsAll ? columnsOfList(table) : []
   const naming = [
@@ -155,7 +158,7 @@ export function visibleFields(session: Session, table: Table, isReader = canRead
 const columnsOfList = ({ list = [], search = [] }: Table) => [...list, ...search]
 
 /** The table as a user's lists know it: for who is no reader it has only the columns that a listing needs. */
-export function listedTo(session: Session, table: Table): Table {
+export function listedTo(session: Rights, table: Table): Table {
   const isReader = canRead(session, table)
   if (isReader && !session.leftOut.size) return table
   const shown = isReader ? Object.keys(table.columns) : [...visibleFields(session, table), ...columnsOfList(table)]

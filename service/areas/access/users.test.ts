@@ -230,28 +230,37 @@ describe('roles that may only read, and fields that they do without', () => {
     ])
   })
 
-  test('a field is left out of forms, lists and answers for who has no other role, and stays as it was', async () => {
+  test('a field is left out of forms, lists and answers for who has no other role that shows it, and stays as it was', async () => {
     const bank = '/Accounting/Master/Bank'
-    const [without, whole] = [await addRole('Short', [bank, `${bank}Listing`]), await addRole('Whole', [])]
+    const without = await addRole('Short', [bank, `${bank}Listing`])
+    const [elsewhere, listing, whole] = [
+      await addRole('Elsewhere', ['/MyProfile']),
+      await addRole('Listing', [`${bank}Listing`]),
+      await addRole('Whole', [bank]),
+    ]
     const user_no = await addUser('short', [without])
     const short = await tested.signIn('short')
-    const { bank_no } = (await admin.put('/api/Bank', { bank_code: 'LO', bank_name: 'Left', bank_officer: 'Siti' }))
+    const { bank_no } = (await admin.put('/api/Bank', { bank_code: 'LO', bank_name: 'Left', bank_userdefine1: 'Siti' }))
       .body
     const leaveOut = (cp_fieldname: string) =>
       admin.put('/api/RoleComponentMap', { role_no: without, cp_tablename: 'bankmst', cp_fieldname })
-    expect([(await leaveOut('bank_code')).status, (await leaveOut('bank_officer')).status]).toEqual([400, 200])
+    expect([(await leaveOut('bank_code')).status, (await leaveOut('bank_userdefine1')).status]).toEqual([400, 200])
 
     const sees = async () => [
       (await short.get('/api/Role/DataEntry/bankmst')).body.data.some(
-        ({ cp_fieldname }: { cp_fieldname: string }) => cp_fieldname === 'bank_officer',
+        ({ cp_fieldname }: { cp_fieldname: string }) => cp_fieldname === 'bank_userdefine1',
       ),
-      (await short.get(`/api/Bank/${bank_no}`)).body.bank_officer,
-      (await short.post('/api/Bank', { bank_code: 'LO' })).body.data.rows[0].bank_officer,
+      (await short.get(`/api/Bank/${bank_no}`)).body.bank_userdefine1,
+      (await short.post('/api/Bank', { bank_code: 'LO' })).body.data.rows[0].bank_userdefine1,
     ]
     expect(await sees()).toEqual([false, undefined, undefined])
-    const changed = await short.put(`/api/Bank/${bank_no}`, { bank_name: 'Mine', bank_officer: 'Me' })
-    expect([changed.status, changed.body.bank_name, 'bank_officer' in changed.body]).toEqual([200, 'Mine', false])
-    await admin.put(`/api/User/${user_no}`, { user_roles: `${without},${whole}` })
+    const changed = await short.put(`/api/Bank/${bank_no}`, { bank_name: 'Mine', bank_userdefine1: 'Me' })
+    expect([changed.status, changed.body.bank_name, 'bank_userdefine1' in changed.body]).toEqual([200, 'Mine', false])
+    const hold = (...roles: number[]) => admin.put(`/api/User/${user_no}`, { user_roles: roles.join() })
+    // The listing has no such column.
+    await hold(without, elsewhere, listing)
+    expect(await sees()).toEqual([false, undefined, undefined])
+    await hold(without, elsewhere, whole)
     expect(await sees()).toEqual([true, 'Siti', 'Siti'])
   })
 })

@@ -6,7 +6,6 @@ import type {
   SavedChain,
   sentChain,
 } from '../../../common/actions/approval/approverControl.ts'
-import { entryRoutes, type RequestGroup } from '../../../common/rules/approvalRequests.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
@@ -15,7 +14,7 @@ import { auditRecords, changedFields } from '../../entities/audit.ts'
 import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { findRow } from '../../entities/read.ts'
 import { change, insert, insertAll } from '../../entities/save.ts'
-import { findPowerless } from './chains.ts'
+import { nameIdle } from './chains.ts'
 
 type SentChain = InputOf<typeof sentChain>
 
@@ -66,17 +65,7 @@ async function saveChain(call: Call, { header, detail }: SentChain, number?: num
   const isDecidedAlike = !before || approversOf(former) === approversOf(stored)
   const changed = isDecidedAlike ? fields : [...fields, 'apvctrlm_by_emp_defines']
   await auditRecords(call, chains, before ? 'Modify' : 'Insert', [{ ...saved }], changed)
-  return { ...saved, powerless: await namePowerless(call, saved.approval_grp_no, levels) }
-}
-
-/** Levels that name only people who can't decide are passed over: whoever saves them should know. */
-async function namePowerless({ db }: Call, group: number, levels: readonly number[][]): Promise<string[]> {
-  if (!(group in entryRoutes)) return []
-  const powerless = new Map(
-    (await findPowerless(db, group as RequestGroup, levels.flat())).map(({ id, name }) => [id, name]),
-  )
-  const idle = levels.filter((named) => named.every((id) => powerless.has(id))).flat()
-  return [...new Set(idle)].map((id) => powerless.get(id)!)
+  return { ...saved, powerless: await nameIdle(call.db, saved.approval_grp_no, levels) }
 }
 
 interface StoredLevel {

@@ -82,6 +82,16 @@ export const findPowerless = (db: Db, group: RequestGroup, employees: readonly n
       and not (${canDecide(sql`array(select role_no from ${writingRoles(sql`${entryRoutes[group]}`)} writing)`)})
     order by name`)
 
+/** Who is named by those levels of a chain that are passed over, as nobody whom they name can decide. HR should know. */
+export async function nameIdle(db: Db, group: number, levels: readonly (readonly number[])[]): Promise<string[]> {
+  if (!(group in entryRoutes)) return []
+  const powerless = new Map(
+    (await findPowerless(db, group as RequestGroup, levels.flat())).map(({ id, name }) => [id, name]),
+  )
+  const idle = levels.filter((named) => named.every((id) => powerless.has(id))).flat()
+  return [...new Set(idle)].map((id) => powerless.get(id)!)
+}
+
 /** The level whose turn it is. Where a changed chain has none after the one that approved, the last decides again. */
 export const findTurn = (standing: readonly Level[], approvedLevel: number): Level | undefined =>
   standing.find(({ order }) => order > approvedLevel) ?? standing.at(-1)

@@ -77,4 +77,17 @@ it('tells HR of those whose supervisor has left them and their requests and hour
   expect(await bell(successor)).toContainEqual(expect.objectContaining({ noti_goto }))
   await admin.put(`/api/Employee/${working}`, { emp_parentid: deputy })
   expect(await figures()).toEqual([])
+  // A second approver who leaves lets the first decide alone.
+  await giveAccount('olga', imported)
+  const { header } = (await admin.get('/api/ApprovalApproverControl/Entry/1')).body
+  const detail = [
+    { apvctrlm_by_parent: true, apvctrlm_by_emp_defines: [] },
+    { apvctrlm_by_parent: false, apvctrlm_by_emp_defines: [imported] },
+  ]
+  await admin.put(`/api/ApprovalApproverControl/Create/${header.apvctrl_no}`, { header, detail })
+  expect(await figures()).toEqual([])
+  await admin.put(`/api/Employee/${imported}`, { emp_active: 0 })
+  expect(await figures()).toEqual([{ count: 1, names: 'Olga' }])
+  await admin.put(`/api/Employee/${imported}`, { emp_active: 1 })
+  expect(await figures()).toEqual([])
 })

@@ -5,41 +5,62 @@ import { today } from '../../database/today.ts'
 import { employeeName } from '../../entities/namesakes.ts'
 import { holdersOf, isInUseOn } from '../access/mayEnter.ts'
 import { notifyUsers } from '../notifications/notifyUsers.ts'
-import { levels, namedApprovers, sheetLevels } from './chains.ts'
+import { levels, nameIdle, namedApprovers, sheetLevels } from './chains.ts'
 import { isDayOver } from './isDayOver.ts'
 
 const type = 'ApproverManagement'
-const employees = '/HumanResource/Master/EmployeeListing'
 const mostNames = 5
 
 /**
- * Tells HR whose requests and time sheets wait for nobody, as when a supervisor has left: they would wait for ever. Once
- * for the same people, and until they have an approver again.
+ * Tells HR whose requests and time sheets wait for nobody, as when a supervisor has left: they would wait for ever. And
+ * which approvers are passed over, since others now decide alone.
  */
 export async function tellOfStranded(call: Call): Promise<void> {
+  const stranded = await call.db.rows<{ name: string }>(selectStranded(call))
+  await tellOffice(call, {
+    record: 0,
+    names: stranded.map(({ name }) => name),
+    text: 'Employees whose requests or time sheets nobody can decide: {{count}} ({{names}}). Please choose another supervisor or approver for them.',
+    path: '/HumanResource/Master/EmployeeListing',
+  })
+  await tellOffice(call, {
+    record: 1,
+    names: await readIdle(call),
+    text: 'Approvers who can no longer decide: {{count}} ({{names}}). Requests pass them over until you name others.',
+    path: '/Approval/Master/ApproverManagementListing',
+  })
+}
+
+/** Once for the same people, and until there are none. */
+async function tellOffice(
+  call: Call,
+  { names, ...event }: { record: number; names: readonly string[]; text: string; path: string },
+) {
   const { db } = call
-  const names = (await db.rows<{ name: string }>(selectStranded(call))).map(({ name }) => name)
   const figures = {
     count: names.length,
     names: names.slice(0, mostNames).join(', ') + (names.length > mostNames ? ' …' : ''),
   }
+  const isSame = sql`noti_type = ${type} and noti_refid = ${event.record}`
   await db.run(sql`delete from notification_target using notification_event
-    where noti_id = noti_event_id and noti_type = ${type} and noti_figures <> ${JSON.stringify(figures)}`)
+    where noti_id = noti_event_id and ${isSame} and noti_figures <> ${JSON.stringify(figures)}`)
   if (!names.length) return
-  const users = await db.rows<{ user_no: number }>(sql`${holdersOf(employees)} and user_no not in (
-    select noti_user_no from notification_target join notification_event on noti_id = noti_event_id
-    where noti_type = ${type})`)
+  const users = await db.rows<{ user_no: number }>(sql`${holdersOf(event.path)} and user_no not in (
+    select noti_user_no from notification_target join notification_event on noti_id = noti_event_id where ${isSame})`)
   await notifyUsers(
     call,
     users.map(({ user_no }) => user_no),
-    {
-      type,
-      record: 0,
-      text: 'Employees whose requests or time sheets nobody can decide: {{count}} ({{names}}). Please choose another supervisor or approver for them.',
-      figures,
-      path: employees,
-    },
+    { type, figures, ...event },
   )
+}
+
+async function readIdle({ db }: Call): Promise<string[]> {
+  const levels = await db.rows<{ chain: number; named: number[] }>(sql`
+    select approval_grp_no as chain, string_to_array(apvctrlm_by_emp_defines, ',')::integer[] as named
+    from approval_approver_control join approval_approver_control_map using (apvctrl_no)
+    where apvctrl_active = 1 and apvctrl_sys_delete_flag = 0 and apvctrlm_by_emp_defines is not null`)
+  const names = await Promise.all(levels.map(({ chain, named }) => nameIdle(db, chain, [named])))
+  return [...new Set(names.flat())].sort()
 }
 
 /** Nothing where nobody decides on time sheets, so that no comparison with it holds. */
