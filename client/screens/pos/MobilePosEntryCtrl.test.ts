@@ -136,7 +136,9 @@ it.each([null, 'Exemption', 'Exclude', 'Include'])(
         )
         const { subTotal, tax, rounding, total } = totals
         const onTop = Math.round((total - rounding - subTotal + discount) * 100) / 100
-        const held = method === 'Include' ? 0 : tax - onTop
+        // The first print names the one rate of such a till's goods; several can't be told by it.
+        const hasOneRate = new Set(lines.flatMap(({ rate }) => rate || [])).size === 1
+        const held = method === 'Include' && hasOneRate ? 0 : tax - onTop
         const listed = [
           // Without it the figures would not add up.
           ...(onTop ? [`GST RM :${onTop.toFixed(2)}`] : []),
