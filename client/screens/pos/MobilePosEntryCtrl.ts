@@ -6,7 +6,6 @@ import { type PaymentType, PosTypeOfPayment, tillProducts } from '../../../commo
 import type { ErrorReply } from '../../../common/actions/replies.ts'
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { asOnEnglishKeyboard } from '../../../common/rules/asOnEnglishKeyboard.ts'
-import { todayIn } from '../../../common/rules/businessDays.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import type { LineTax, PricedProduct } from '../../../common/rules/makeLine.ts'
 import { natures, priceTillLine, tillTaxOf, type TillTotals, totalTillBill } from '../../../common/rules/tillBill.ts'
@@ -25,7 +24,7 @@ import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
-import { rightTime } from '../../device/rightTime.ts'
+import { unseenToday } from '../../forms/dates.ts'
 import { decodeName } from '../../forms/decodeName.ts'
 import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
 import { lostBill, savedBill } from './lostBill.ts'
@@ -232,8 +231,8 @@ export default class MobilePosEntryCtrl extends Screen {
     if (!(await lostBill.note(this.#requestId, payment.pymt_bil_amount))) return undefined
     const { lines } = this
     const { tcr_no, timeZone } = this.session!
-    // Sent again after midnight it is still the same bill. No cashier reads its day, so a wrong clock would go unseen.
-    const day = this.#unanswered?.day ?? todayIn(timeZone, new Date(rightTime.now()))
+    // Sent again after midnight it is still the same bill.
+    const day = this.#unanswered?.day ?? unseenToday(timeZone)
     const bill = {
       billHeader: { hd_trandate: day, hd_discount },
       billDetail: lines.map((line) => ({
