@@ -64,6 +64,13 @@ const told = (text: string) => vi.waitFor(() => expect(notices.current?.text).to
 const isAsked = (path: RegExp) =>
   vi.waitFor(() => expect(real.asked.map((asked) => asked.path)).toContainEqual(expect.stringMatching(path)), 20_000)
 
+it('takes a scanned label for a barcode or code first, as tills do, and only then for a number of a product', async () => {
+  const tea = await shop.addProduct()
+  const rice = await shop.addProduct({ prdt_barcode: String(tea) })
+  await write('TaxInvoice', String(tea), tea, String(rice))
+  expect(screen.lines.rows.map(({ prdt_no }) => prdt_no)).toEqual([rice, tea, rice])
+})
+
 it('begins with the cart, at the prices that the debtor paid last in the same units', async () => {
   const [rice, tea] = [await shop.addProduct({ prdt_price: 21.9, carton: 252 }), await shop.addProduct()]
   await write('SalesOrder', rice)

@@ -166,7 +166,12 @@ export class LineList {
   /** A product with the debtor's prices, and the tax with which the document has stored it. */
   async #read(product: number | string): Promise<PricedProduct> {
     const { debtor, storedLines, day } = this.#basis
-    const found = await orders.getProduct({ prdt_no: String(product), dbtr_no: debtor!.dbtr_no, bill_date: day })
+    const found = await orders.getProduct({
+      prdt_no: String(product),
+      dbtr_no: debtor!.dbtr_no,
+      bill_date: day,
+      scanned: Number(typeof product === 'string'),
+    })
     return withStoredTax(found, storedLines)
   }
 

@@ -213,12 +213,15 @@ export const InventSalesOrder = {
     input: documentKey,
     reply: type<DataReply<{ sqty: number; sback: number }>>(),
   }),
-  /** `prdt_no` may also be a scanned barcode or a product code. The prices are those of `bill_date`, else of today. */
+  /**
+   * `prdt_no` may also be a barcode or a code. One that was `scanned` is taken for a number only where no product has it.
+   * The prices are those of `bill_date`, else of today.
+   */
   getProduct: action({
     method: 'GET',
     path: '/api/Product/WithTaxGroup/:prdt_no/:dbtr_no',
     right: { routes: [...entries.routes, claimMemo] },
-    input: { prdt_no: 'text', dbtr_no: 'integer', index: 'integer?', bill_date: 'date?' },
+    input: { prdt_no: 'text', dbtr_no: 'integer', index: 'integer?', bill_date: 'date?', scanned: 'flag?' },
     reply: type<PricedProduct>(),
   }),
   getProductWithoutDebtor: action({

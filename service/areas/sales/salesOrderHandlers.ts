@@ -37,7 +37,11 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     return { data: [sums!] }
   },
 
-  getProduct: (call, { prdt_no, dbtr_no, ...more }) => getProduct(call, prdt_no, dbtr_no, more),
+  async getProduct(call, { prdt_no, dbtr_no, scanned, ...more }) {
+    // The same label sells the same product here and at a till; labels may have product numbers, too.
+    const labelled = scanned ? await findProduct(call.db, prdt_no, true) : undefined
+    return getProduct(call, labelled ? String(labelled) : prdt_no, dbtr_no, more)
+  },
   getProductWithoutDebtor: (call, { prdt_no, index }) => getProduct(call, prdt_no, null, { index }),
   getPOSProduct: (call, { prdt_no, dbtr_no, scanned }) =>
     getProduct(call, prdt_no, dbtr_no, { isScanned: scanned === 1 }),
