@@ -98,6 +98,21 @@ test("The planner hears who gets no mail; a user's address serves for his employ
   expect(textTo('busy@team.example')).toBeUndefined()
 })
 
+test('A father and a son with one name and one mailbox read whose days are whose', async () => {
+  const wong = { emp_firstname: 'Somchai', emp_lastname: 'Wong', emp_email: 'wong@team.example' }
+  const { deptId, ids } = await addTeam(hr, [wong, wong, { emp_firstname: 'Mali', emp_email: 'mali@team.example' }])
+  const [father, son, mali] = ids as [number, number, number]
+  await mail(deptId, [shift(father, 3), shift(son, 4), shift(mali, 5)])
+  const codeOf = async (id: number) => (await hr.get(`/api/Employee/${id}`)).body.emp_code as string
+  const letters = server.taken.filter(({ to }) => to === wong.emp_email).map(({ text }) => text)
+  for (const [id, day] of [
+    [father, '03/03/2031: 09'],
+    [son, '04/03/2031: 09'],
+  ] as const)
+    expect(letters.find((text) => text.includes(day))).toContain(` · ${await codeOf(id)} : Somchai Wong\n`)
+  expect(textTo('mali@team.example')).toContain(' · Mali')
+})
+
 test("A month's schedule that the server has put off comes before that of a week which has changed since", async () => {
   const { deptId, ids } = await addTeam(hr, [{ emp_firstname: 'Ek', emp_email: 'ek@team.example' }])
   const [id] = ids as [number]

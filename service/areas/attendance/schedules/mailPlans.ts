@@ -17,7 +17,7 @@ import { readApprovedLeave } from './readApprovedLeave.ts'
 import { employeesOf, readPlans } from './storedPlans.ts'
 import { writePlanMail } from './writePlanMail.ts'
 
-type Reader = Omit<NamedEmployee, 'emp_code'> & { address: string | null }
+type Reader = Omit<NamedEmployee, 'emp_code'> & { name: string; address: string | null }
 
 /** Milliseconds that a planner waits for the mail server's answers. */
 const patience = 15_000
@@ -33,7 +33,7 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
   const plans = await readPlans(call, employeeIds, from, to)
   const leaves = await readApprovedLeave(call, employeeIds, from, to)
   const readers = await db.rows<Reader>(sql`
-    select emp_id, emp_firstname, emp_lastname, emp_nicname, ${addressOfEmployee} as address
+    select emp_id, emp_firstname, emp_lastname, emp_nicname, ${employeeName} as name, ${addressOfEmployee} as address
     from thp_employee where emp_id = any(${employeeIds}) and (emp_id = any(${employeesOf(plans)}) or exists (
       select from thp_workschedule
       where ws_employee = emp_id and ws_date between ${from} and ${to} and ws_sys_delete_flag = 1
@@ -43,11 +43,11 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
   // Whoever sends a period that is over wants it to arrive all the same.
   const goodUntil = sql`greatest((${to}::date + 1)::timestamp at time zone ${company.timeZone}, now() + interval '1 hour')`
   const letters = readers.flatMap((reader) => {
-    const { emp_id: person, address } = reader
+    const { emp_id: person, name, address } = reader
     if (!address) return []
     const days = plans.filter(({ ws_employee }) => ws_employee === person)
     const free = leaves.filter(({ aprq_emp_request }) => aprq_emp_request === person)
-    const mail = writePlanMail(language, period, days, free, company.name)
+    const mail = writePlanMail(language, name, period, days, free, company.name)
     return {
       kind: 'plans' as const,
       company,

@@ -39,9 +39,13 @@ const texts = {
 }
 type Words = (typeof texts)['en']
 
-/** Tells an employee his days of a period, or that he has none any more. `leaves` are his approved requests. */
+/**
+ * Tells an employee his days of a period, or that he has none any more. `leaves` are his approved requests. His name
+ * stands in the subject: a family may share one mailbox.
+ */
 export function writePlanMail(
   language: Language,
+  name: string,
   period: Period,
   plans: readonly Plan[],
   leaves: readonly Leave[],
@@ -49,7 +53,7 @@ export function writePlanMail(
 ): MailText {
   const words = texts[language]
   const weekday = new Intl.DateTimeFormat(language, { weekday: 'short', timeZone: 'UTC' })
-  const subject = `${words.title} ${period.map(showDate).join(' - ')}`
+  const subject = `${words.title} ${period.map(showDate).join(' - ')} · ${name}`
   const days = plans.map(
     (plan) => `${weekday.format(new Date(plan.ws_date))} ${showDate(plan.ws_date)}: ${describe(plan, leaves, words)}`,
   )
