@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { todayIn } from '../../common/rules/businessDays.ts'
 import type { Row } from '../core/call.ts'
 import { type Approvals, openApprovals } from '../testing/openApprovals.ts'
+import { lineOf, openShop } from '../testing/openShop.ts'
 import { openTestService, type TestService } from '../testing/openTestService.ts'
 
 let tested: TestService
@@ -37,4 +39,43 @@ test('Two employees of one name are told apart by their codes, wherever else the
   await as.hr.put(`/api/Employee/${id.staff}`, { emp_firstname, emp_lastname: emp_lastname.toUpperCase() })
   const coded = `${emp_code} : ${name}`
   expect(await ask('2041-03-05')).toEqual([coded, coded, coded, coded])
+})
+
+test('So are customers, products and types of documents where a list shows their names alone', async () => {
+  const shop = openShop(tested)
+  const admin = await tested.signIn('admin')
+  const prdt_name1 = 'Cable 2 m'
+  const [red, drill] = [
+    await shop.addProduct({ prdt_code: 'CAB-R', prdt_name1 }),
+    await shop.addProduct({ prdt_name1: 'Drill' }),
+  ]
+  await shop.addProduct({ prdt_code: 'CAB-B', prdt_name1 })
+  const sunrise = { dbtr_name1: 'Sunrise Trading', dbtr_limit: 1000 }
+  const head = await shop.addDebtor({ ...sunrise, dbtr_code: 'SUN-1' })
+  await shop.addDebtor({ ...sunrise, dbtr_code: 'SUN-2' })
+  const hd_trandate = todayIn('Asia/Kuala_Lumpur')
+  const sell = async (product: number, quantity: number) =>
+    (
+      await admin.put('/api/BillHeader/TaxInvoice/Create', {
+        billHeader: { hd_type2: 'INV', hd_customer: head, hd_trandate },
+        billDetail: [lineOf(product, quantity, 10)],
+      })
+    ).body[0]
+  await sell(red, 45)
+  await sell(drill, 46)
+  const { hd_refno } = await sell(drill, 40)
+  const read = async (path: string) => (await admin.get(`/api/${path}`)).body.data as Row[]
+
+  const names = (await read('BillHeader/TopSelling/Today/ByStore/ViewBy/9999/0')).map(({ dt_desc }) => dt_desc)
+  expect(names).toEqual(expect.arrayContaining(['CAB-R : Cable 2 m', 'Drill']))
+  const asked = (await read('BillRequestApproval/GetListing')).map(({ req_desc }) => req_desc)
+  expect(asked).toContain(`${hd_refno} : SUN-1 : Sunrise Trading : 400.00`)
+
+  const type = { bilctrl_doc: 'AR-BIL', bilctrl_type: 'I', bilctrl_userdefine1: 'I', bilctrl_prefix: 'TW' }
+  await admin.put('/api/BillControl/', { ...type, bilctrl_name: 'TWIN', bilctrl_desc: 'Tax Invoice' })
+  const where = encodeURIComponent(JSON.stringify({ bilctrl_doc: 'AR-BIL', bilctrl_userdefine1: 'I' }))
+  const types = await read(`BillControl/getBillCtrlDocumentList?where=${where}`)
+  expect(types.map(({ bilctrl_desc }) => bilctrl_desc)).toEqual(
+    expect.arrayContaining(['INV : Tax Invoice', 'TWIN : Tax Invoice']),
+  )
 })

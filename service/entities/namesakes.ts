@@ -1,7 +1,7 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { calledOf, deleteFlagOf } from '../database/schema.ts'
-import { quote, raw, type Sql, sql } from '../database/sql.ts'
+import { calledOf, deleteFlagOf, displayOf } from '../database/schema.ts'
+import { name, quote, raw, type Sql, sql } from '../database/sql.ts'
 
 /** Whether another record is called the same as that of a query on its table. */
 export function hasNamesake(table: Table): Sql {
@@ -19,3 +19,13 @@ export const employeeName: Sql = sql`concat_ws(' ',
 /** The same of a user, for a query on `usermst`. */
 export const userName: Sql = sql`concat_ws(' ',
   case when ${hasNamesake(tableOf('User')!)} then user_login || ' :' end, user_login_name)`
+
+/**
+ * The name of a debtor, a product and the like for a query on its table, after its code where another is called the same.
+ * `written` is the column with the name that a document has for it.
+ */
+export function nameApart(entity: string, written?: string): Sql {
+  const table = tableOf(entity)!
+  const [code, title] = displayOf(table) as [string, string]
+  return sql`concat_ws(' : ', case when ${hasNamesake(table)} then ${name(code)} end, ${name(written ?? title)})`
+}

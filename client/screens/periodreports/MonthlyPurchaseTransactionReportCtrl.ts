@@ -12,7 +12,7 @@ import type { ReportScreen } from './reportScreen.ts'
 const columns: GridColumn[] = [
   { colHead: 'Document', colField: 'hd_refno' },
   { colHead: 'Date', colField: 'hd_trandate', colAlign: 'right', colFormat: 'date', colFormatDate: 'DD/MM/YYYY' },
-  { colHead: 'Supplier', colField: 'crdt_name1', colAlign: 'right' },
+  { colHead: 'Supplier', colField: 'supplier', colAlign: 'right' },
   { colHead: 'Amount', colField: 'hd_amount', colAlign: 'right', colFormat: 'number' },
 ]
 

@@ -42,7 +42,7 @@ export const reportKinds: Readonly<Record<PeriodReport['kind'], ReportKind>> = {
     title: 'Sales Report',
     word: 'sale',
     total: 'Total Sales Amount: ',
-    documents: { title: 'Sales Report Detail', customer: 'dbtr_name1', slide: 'Debtor' },
+    documents: { title: 'Sales Report Detail', customer: 'customer', slide: 'Debtor' },
     hasTillSwitch: true,
     hasViewSwitch: true,
   },

@@ -32,6 +32,8 @@ export interface ReportedDocument {
   hd_trandate: string
   hd_name1: string | null
   dbtr_name1: string | null
+  /** The debtor's name, after his code where another is called the same. */
+  customer: string
   /** In reports by product, amounts of that product alone. */
   hd_amount: number
   nett_sales: number
@@ -233,6 +235,8 @@ export interface Purchase {
   hd_amount: number
   crdt_code: string | null
   crdt_name1: string | null
+  /** His name, after his code where another is called the same. */
+  supplier: string
   hd_transno: number
   hd_type1: string
   hd_type2: string

@@ -4,6 +4,7 @@ import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { nameApart } from '../../entities/namesakes.ts'
 import { change, editable } from '../../entities/save.ts'
 import { keepsPace } from './keepsPace.ts'
 import { closeLinks } from './links.ts'
@@ -37,7 +38,7 @@ async function readProfile({ db, session }: Call): Promise<Profile> {
       nullif(user_device, '') as user_device, user_device_name, user_hphone, coalesce(emp_picture1, '') as emp_picture1
     from usermst left join thp_employee on emp_id = user_emp_id where user_no = ${session.userNo}`)
   const leaveAdj = await db.rows<LeaveBudget>(sql`
-    select approval_name1, budget_number, budget_end_date,
+    select ${nameApart('Approval')} as approval_name1, budget_number, budget_end_date,
       coalesce(budget_balance, budget_number - coalesce(budget_used, 0)) as budget_balance
     from approval_budget join approvalmst on approval_no = budget_approval_no
     where budget_emp_no = ${session.employeeId} and budget_flag = 1 and budget_sys_delete_flag = 0

@@ -8,7 +8,7 @@ import { join, name, raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf, searchConditions } from '../../entities/conditions.ts'
 import { countRows } from '../../entities/countRows.ts'
 import { displayTexts } from '../../entities/displays.ts'
-import { employeeName } from '../../entities/namesakes.ts'
+import { employeeName, nameApart } from '../../entities/namesakes.ts'
 import { demandFew, mostRows } from '../../entities/readAll.ts'
 import { type OwnLevel, readOwnLevels, turns } from './chains.ts'
 
@@ -24,7 +24,8 @@ const people = sql`(select emp_id, ${employeeName} as name, concat_ws(' ', emp_f
 
 /** Where the fields that are names come from. */
 const joins: Readonly<Record<string, Sql>> = {
-  approval_type: sql`join approvalmst on approval_no = aprq_approval_no`,
+  approval_type: sql`join (select approval_no, ${nameApart('Approval')} as leave from approvalmst) type
+    on approval_no = aprq_approval_no`,
   aprq_emp_request: sql`join ${people} requester on requester.emp_id = aprq_emp_request`,
   aprq_emp_approver: sql`left join ${people} approver on approver.emp_id = aprq_emp_approver
     left join turn on requester = aprq_emp_request and aprq_approved_level >= before and aprq_approved_level < until
@@ -37,7 +38,7 @@ const fields = new Map(
     aprq_no: 'request.aprq_no',
     aprq_docno: 'aprq_docno',
     aprq_date: 'aprq_date',
-    approval_type: 'approval_name1',
+    approval_type: 'leave',
     aprdt_start_date: 'aprq_start_date',
     aprdt_end_date: 'aprq_end_date',
     aprdt_date_nums: 'aprq_sum_date_nums',

@@ -1,5 +1,6 @@
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { nameApart } from '../../entities/namesakes.ts'
 import { membersOf, type ReportInput } from './reportInput.ts'
 
 /** Whom a report is about, as every row tells the next level, with the names of customer and product. */
@@ -9,8 +10,8 @@ export async function describeMembers({ db }: Call, input: ReportInput): Promise
   const { prdt_no } = input
   if (!hd_customer && !prdt_no) return members
   const texts = await db.row(sql`
-    select (select dbtr_name1 from debtormst where dbtr_no = ${hd_customer ?? null}) as dbtr,
-      (select prdt_name1 from productmst where prdt_no = ${prdt_no ?? null}) as prdt`)
+    select (select ${nameApart('Debtor')} from debtormst where dbtr_no = ${hd_customer ?? null}) as dbtr,
+      (select ${nameApart('Product')} from productmst where prdt_no = ${prdt_no ?? null}) as prdt`)
   return {
     ...members,
     ...(hd_customer !== undefined && { dbtr_no: hd_customer, dbtr: texts?.dbtr }),

@@ -8,6 +8,7 @@ import { todayIn } from '../../../common/rules/businessDays.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { name, raw, sql } from '../../database/sql.ts'
+import { nameApart } from '../../entities/namesakes.ts'
 import type { DocumentKind } from '../sales/documentKinds.ts'
 import { documentAmounts, selectDocuments } from './documents.ts'
 import type { ReportInput } from './reportInput.ts'
@@ -29,7 +30,8 @@ export async function listDocuments(
       : raw('true')
   const offset = input.offset ?? 0
   const data = await db.rows<ReportedDocument>(sql`
-    select hd_refno as document, hd_trandate, hd_name1, dbtr_name1, gross as hd_amount, nett as nett_sales,
+    select hd_refno as document, hd_trandate, dbtr_name1, ${nameApart('Debtor')} as customer,
+      ${nameApart('Debtor', 'hd_name1')} as hd_name1, gross as hd_amount, nett as nett_sales,
       st_name1, srce_name1, slmn_name1,
       hd_transno as inv_link_transno, hd_type1 as inv_link_type1, hd_type2 as inv_link_type2,
       dbtr_code, hd_refno as lg_refno1, slmn_code || ' : ' || slmn_name1 as slmn_display

@@ -3,6 +3,7 @@ import type { SearchReply } from '../../../common/actions/replies.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call } from '../../core/call.ts'
 import { raw, sql } from '../../database/sql.ts'
+import { nameApart } from '../../entities/namesakes.ts'
 import { purchaseBill } from '../sales/documentKinds.ts'
 import { selectDocuments } from './documents.ts'
 import { type Paging, pageOf } from './pageOf.ts'
@@ -19,10 +20,11 @@ export async function listPurchases({ db, session }: Call, asked: Asked): Promis
   const today = todayIn(session.company.timeZone)
   const span = spanOf({ period: 'Monthly' }, { hd_trandate, month_number: month, year }, today)
   const purchases = selectDocuments(purchaseBill, {}, span)
-  const sortable = ['hd_refno', 'hd_trandate', 'crdt_name1', 'hd_amount']
+  const sortable = ['hd_refno', 'hd_trandate', 'supplier', 'hd_amount']
   const [rows, total] = await Promise.all([
     db.rows<Purchase>(sql`
-      select ${suppliersNumber} as hd_refno, hd_trandate, hd_amount, crdt_code, crdt_name1, hd_transno, hd_type1, hd_type2
+      select ${suppliersNumber} as hd_refno, hd_trandate, hd_amount, crdt_code, crdt_name1,
+        ${nameApart('Creditor')} as supplier, hd_transno, hd_type1, hd_type2
       from (${purchases}) purchases left join creditormst on crdt_no = hd_customer
       ${pageOf(asked, sortable, raw('hd_trandate, hd_transno, hd_type2'))}`),
     db.row<{ count: number }>(sql`select count(*) as count from (${purchases}) purchases`),

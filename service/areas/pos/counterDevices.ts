@@ -7,6 +7,7 @@ import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { unstorable } from '../../entities/checkValues.ts'
+import { userName } from '../../entities/namesakes.ts'
 import { change, insert } from '../../entities/save.ts'
 import { tillMappings } from './storeMappings.ts'
 
@@ -27,7 +28,7 @@ export async function findCounter({ db }: Call, { cr_userdefine1 }: ActionInput<
 /** Every counter, with who has it open. */
 export const listOffered = async ({ db, session }: Call) => ({
   data: await db.rows<OfferedCounter>(sql`select cr_id, cr_no, cr_store, cr_code, cr_desc, cr_userdefine1,
-    st_code, st_name1, tcr_opentime, user_login_name from ${counters}
+    st_code, st_name1, tcr_opentime, ${userName} as user_login_name from ${counters}
     left join pos_cash_reg_start_close on ${isOpen} left join usermst on user_no = tcr_open_userno order by cr_no`),
   timeZone: session.company.timeZone,
 })

@@ -5,6 +5,7 @@ import { badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
+import { nameApart } from '../../entities/namesakes.ts'
 import { goodsReturned } from '../accounting/composeClaim.ts'
 import { lineAmounts } from '../periodreports/documents.ts'
 import { type Paging, pageOf } from '../periodreports/pageOf.ts'
@@ -31,7 +32,7 @@ export const topSellersOf =
       period === 'Yearly' && st_no === wholeCompany ? selectYear(today) : sumLines(st_no, spans[period](today))
     const best = raw(`${measure} desc, prdt_no`)
     const data = await db.rows<TopSeller>(sql`
-      select prdt_no, prdt_name1 as dt_desc, qty_sales, nett_sales from (
+      select prdt_no, ${nameApart('Product')} as dt_desc, qty_sales, nett_sales from (
         select prdt_no, sum(qty_sales) as qty_sales, round(sum(nett_sales), 2) as nett_sales
         from (${sold} union all ${selectReturned(st_no, spans[period](today))}) moved
         group by 1 order by ${best} limit 100) sold

@@ -8,6 +8,7 @@ import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import { getOptions } from '../../entities/getOptions.ts'
+import { nameApart } from '../../entities/namesakes.ts'
 
 export const orderHeaderHandlers: Handlers<typeof ExtendedOrderHeader> = {
   async salesOrderBackorderList({ db }, { hd_trandate, hd_customer, hd_refno }) {
@@ -19,7 +20,8 @@ export const orderHeaderHandlers: Handlers<typeof ExtendedOrderHeader> = {
     ])
     const data = await db.rows<Backorder>(sql`
       select hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_refno,
-        coalesce(dbtr_name1, hd_name1) as dbtr_name1, hd_amount, dt_qty, dt_backorder
+        case when dbtr_no is null then hd_name1 else ${nameApart('Debtor')} end as dbtr_name1, hd_amount,
+        dt_qty, dt_backorder
       from ord_header left join debtormst on dbtr_no = hd_customer
       cross join lateral (select sum(dt_qty) as dt_qty, sum(dt_backorder) as dt_backorder from ord_detail
         where dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2 and dt_prdcode is not null) lines

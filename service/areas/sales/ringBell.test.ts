@@ -31,7 +31,10 @@ test.each([
   'the office hears of %s over its limit, and its salesman of the decision',
   async (_, api, header, lines, hd_type2, title, page) => {
     const shop = openShop(service)
-    const [hd_customer, tea] = [await shop.addDebtor({ dbtr_limit: 1000 }), await shop.addProduct()]
+    const [hd_customer, tea] = [
+      await shop.addDebtor({ dbtr_name1: `${title} Lane`, dbtr_limit: 1000 }),
+      await shop.addProduct(),
+    ]
     const sale = { hd_type2, hd_customer, hd_salesman: 1, hd_trandate: todayIn('Asia/Kuala_Lumpur') }
     const save = async (what: 'Create' | 'Update', more: Row, quantity: number): Promise<Row> => {
       const sent = { [header]: { ...sale, ...more }, [lines]: [lineOf(tea, quantity, 50.05)] }
@@ -49,7 +52,7 @@ test.each([
     const [told] = await listOf(users.accounts!)
     expect(told).toMatchObject({
       noti_type: 'Approval Request',
-      noti_desc: `${waiting.hd_refno as string} : Gaharu Lane : 1,051.05`,
+      noti_desc: `${waiting.hd_refno as string} : ${title} Lane : 1,051.05`,
       noti_desc_status: 'Pending',
     })
     const req_no = Number(/^\/Inventory\/Transaction\/ApprovalRequestList\/(\d+)$/.exec(told!.noti_goto!)![1])
@@ -68,7 +71,7 @@ test.each([
     const [news] = await listOf(users.sales!)
     expect(news).toMatchObject({
       noti_type: title,
-      noti_desc: `${approved.hd_refno} : Gaharu Lane : 1,051.05`,
+      noti_desc: `${approved.hd_refno} : ${title} Lane : 1,051.05`,
       noti_desc_status: 'Approved',
       noti_goto: `/Inventory/Transaction/${page}/${approved.hd_transno}/AR/${hd_type2}/${hd_customer}`,
     })
@@ -89,7 +92,10 @@ test.each([
 
 test('a denied change tells what stands, in place of what was told of the document before', async () => {
   const shop = openShop(service)
-  const [tea, hd_customer] = [await shop.addProduct(), await shop.addDebtor({ dbtr_limit: 1000 })]
+  const [tea, hd_customer] = [
+    await shop.addProduct(),
+    await shop.addDebtor({ dbtr_name1: 'Denied Lane', dbtr_limit: 1000 }),
+  ]
   const other = await shop.addDebtor({ dbtr_limit: 1000 })
   const sale = { hd_type2: 'INV', hd_customer, hd_salesman: 1, hd_trandate: todayIn('Asia/Kuala_Lumpur') }
   const save = async (what: 'Create' | 'Update', more: Row, quantity: number): Promise<Row> => {
@@ -106,7 +112,7 @@ test('a denied change tells what stands, in place of what was told of the docume
   const told = async () => (await listOf(users.sales!)).map((row) => [row.noti_desc_status, row.noti_desc])
 
   const invoice = await save('Create', {}, 2)
-  const textOf = (amount: string) => `${invoice.hd_refno as string} : Gaharu Lane : ${amount}`
+  const textOf = (amount: string) => `${invoice.hd_refno as string} : Denied Lane : ${amount}`
   const raised = await save('Update', invoice, 20)
   await decide('Deny')
   expect(await told()).toEqual([['Change denied. Still valid:', textOf('100.10')]])

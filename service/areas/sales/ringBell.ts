@@ -1,7 +1,9 @@
 import { approvalRequestList } from '../../../common/actions/sales/approvalList.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { name, type Sql, sql } from '../../database/sql.ts'
+import { hasNamesake } from '../../entities/namesakes.ts'
 import { holdersOf } from '../access/mayEnter.ts'
 import { type Notification, notifyUsers, tellUsers, withdrawNotifications } from '../notifications/notifyUsers.ts'
 import type { ComposedHeader } from './composeDocument.ts'
@@ -57,6 +59,7 @@ export async function tellSalesman(
     sql`select user_no from usersalesmanmap where slmn_no = ${header.hd_salesman}`,
   )
   await silenceSalesman(call.db, key)
+  const described = await call.db.row<{ text: string }>(sql`select ${describeSale(header)} as text`)
   const users = [asker, ...sellers.map(({ user_no }) => user_no)]
   await notifyUsers(
     call,
@@ -64,15 +67,16 @@ export async function tellSalesman(
     {
       type: title,
       record: key.hd_transno,
-      text: describeSale(header),
+      text: described!.text,
       status,
       path: pathOf(key) + header.hd_customer,
     },
   )
 }
 
-/** A document in one line: its number, whom it is for and what it comes to. */
-export function describeSale({ hd_refno, hd_name1, hd_amount }: ComposedHeader): string {
+/** A document in one line: its number, whom it is for (with his code if another is called the same) and its amount. */
+export function describeSale({ hd_refno, hd_customer, hd_name1, hd_amount }: ComposedHeader): Sql {
   const amount = hd_amount.toLocaleString('en-US', { minimumFractionDigits: 2 })
-  return `${hd_refno} : ${hd_name1 ?? ''} : ${amount}`
+  return sql`concat_ws(' : ', ${hd_refno}::text, (select dbtr_code from debtormst
+    where dbtr_no = ${hd_customer} and ${hasNamesake(tableOf('Debtor')!)}), ${hd_name1 ?? ''}::text, ${amount}::text)`
 }

@@ -9,6 +9,7 @@ import type { Call, Handlers, Row } from '../../core/call.ts'
 import { name, sql } from '../../database/sql.ts'
 import { parse } from '../../entities/conditions.ts'
 import { getOptions } from '../../entities/getOptions.ts'
+import { nameApart } from '../../entities/namesakes.ts'
 import { getRow } from '../../entities/read.ts'
 import { belowMinimum, isOverLimit, overLimit } from './checkSale.ts'
 import { createSale } from './createSale.ts'
@@ -63,18 +64,20 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
       where: { prdt_active: request.where?.prdt_active ?? 1 },
       attributes: ['prdt_no', 'prdt_code', 'prdt_name1'],
     }),
-  getBillCtrlDocList: (call, request) =>
-    pick(call, 'BillControl', {
-      ...request,
-      attributes: [
-        'bilctrl_name',
-        'bilctrl_desc',
-        'bilctrl_type',
-        'bilctrl_source',
-        'bilctrl_price_change',
-        'bilctrl_inv_ignorename2',
-      ],
-    }),
+  async getBillCtrlDocList(call, request) {
+    const attributes = 'name desc type source price_change inv_ignorename2'
+      .split(' ')
+      .map((field) => `bilctrl_${field}`)
+    const [{ data }, named] = await Promise.all([
+      getOptions(call, tableOf('BillControl')!, { ...request, attributes }),
+      call.db.rows<Row>(sql`select bilctrl_doc, bilctrl_name, ${nameApart('BillControl')} as bilctrl_desc
+        from bill_control`),
+    ])
+    // Their lists show no code, and each type has numbers and perhaps a store of its own.
+    const isOf = (type: Row) => (one: Row) =>
+      one.bilctrl_doc === type.bilctrl_doc && one.bilctrl_name === type.bilctrl_name
+    return { data: data.map((type) => ({ ...type, ...named.find(isOf(type)) })) as never }
+  },
   async getCurrentRunningNo(call, key) {
     // The plain key of this table stands at the same address, with type and name the other way round.
     const type = await readType(call.db, key.bilctrl_doc, key.bilctrl_name)

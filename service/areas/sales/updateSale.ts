@@ -23,7 +23,7 @@ import { prepareSale, type Sale } from './prepareSale.ts'
 import { readDelivered } from './readOpenOrders.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts'
-import { describeSale, silenceSalesman } from './ringBell.ts'
+import { silenceSalesman } from './ringBell.ts'
 import type { SaleKind } from './saleKinds.ts'
 import type { SentRow } from './sentDocument.ts'
 
@@ -70,7 +70,7 @@ export async function updateSale(
   if (!header.hd_active) header.hd_counted_id = old.hd_active ? header.hd_match_id : old.hd_counted_id
 
   // Whoever decides on it has seen all that matters of one that waits and says the same.
-  const isAsked = isAlike && !old.hd_active && describeSale(header) === describeSale(old)
+  const isAsked = isAlike && !old.hd_active && header.hd_name1 === old.hd_name1
   await Promise.all([changeDocument(call, document, sale), isAsked || withdrawRequest(db, key)])
   if (header.hd_customer !== old.hd_customer) await silenceSalesman(db, key)
   if (document.isBooked) await (header.hd_active ? postAgain(db, sale, isAlike) : takeBackBill(db, key))
