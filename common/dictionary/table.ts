@@ -62,6 +62,8 @@ export interface Column {
   mayBeEmpty?: boolean
   /** What 0 stands for where it is no amount, shown in the figure's box; a translation key. */
   zero?: string
+  /** Only who may open the record reads it: no list shows it. */
+  unlisted?: true
   /** Column of the date that this one may not lie before. */
   notBefore?: string
   /**

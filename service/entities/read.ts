@@ -123,7 +123,7 @@ export async function searchAmong(
 /** All matching rows with the fields asked for; references as the text that stands for them. */
 export async function exportRows(call: Call, table: Table, fields: Row): Promise<{ data: Row[] }> {
   demand(canList(call.session, table))
-  const among = holdsListing(call.session, table) ? [] : seenBy(call, table)
+  const among = holdsListing(call.session, table) ? [] : shownBy(call, table)
   return exportAmong(call, listedTo(call.session, table), fields, among)
 }
 
@@ -190,11 +190,18 @@ export function seenBy(call: Call, table: Table): Sql[] {
   return [...ownedBy(call, table), ...(within ? [within] : [])]
 }
 
+/** The same for its lists, which may show more. */
+function shownBy(call: Call, table: Table): Sql[] {
+  const listed = ruleOf(table.entity).listedWithin?.(call)
+  return listed ? [listed] : seenBy(call, table)
+}
+
 /** Rows that lists show him. Whoever plans everyone's shifts beside keeping his own people must find everyone. */
-const listedBy = (call: Call, table: Table): Sql[] => (canListAll(call.session, table) ? [] : seenBy(call, table))
+const listedBy = (call: Call, table: Table): Sql[] => (canListAll(call.session, table) ? [] : shownBy(call, table))
 
 /** Rows that select lists name to a user. Whoever is confined gets their names alone, so he gets them all. */
-export const namedTo = (call: Call, table: Table): Sql[] => (isConfined(call.session, table) ? [] : seenBy(call, table))
+export const namedTo = (call: Call, table: Table): Sql[] =>
+  isConfined(call.session, table) ? [] : shownBy(call, table)
 
 /** The order that a request asks for, else the table's own; ties go by the key. */
 export function orderBy(table: Table, fields: Row): Sql {

@@ -116,6 +116,9 @@ export const canSet = ({ rights }: Rights, { readOnly, deciders }: Column): bool
 export const isLeftOut = ({ leftOut }: Rights, { table }: Table, field: string): boolean =>
   leftOut.has(`${table} ${field}`)
 
+const isListed = (session: Session, table: Table, field: string) =>
+  !table.columns[field]?.unlisted && !isLeftOut(session, table, field)
+
 /** Takes out of a record what is left out for a user. */
 export function withoutLeftOut(session: Rights, table: Table, record: Row): Row {
   const shown = Object.entries(record).filter(([field]) => !isLeftOut(session, table, field))
@@ -152,7 +155,7 @@ export function visibleFields(session: Rights, table: Table, isReader = canRead(
   return Object.entries(table.columns)
     .filter(([field, { type }]) => type !== 'secret' && (isReader || isForPicking(field, type)))
     .map(([field]) => field)
-    .filter((field) => naming.includes(field) || !isLeftOut(session, table, field))
+    .filter((field) => naming.includes(field) || isListed(session, table, field))
 }
 
 const columnsOfList = ({ list = [], search = [] }: Table) => [...list, ...search]
@@ -160,9 +163,9 @@ const columnsOfList = ({ list = [], search = [] }: Table) => [...list, ...search
 /** The table as a user's lists know it: for who is no reader it has only the columns that a listing needs. */
 export function listedTo(session: Rights, table: Table): Table {
   const isReader = canRead(session, table)
-  if (isReader && !session.leftOut.size) return table
+  if (isReader && !session.leftOut.size && !Object.values(table.columns).some(({ unlisted }) => unlisted)) return table
   const shown = isReader ? Object.keys(table.columns) : [...visibleFields(session, table), ...columnsOfList(table)]
-  const columns = shown.flatMap((field) => (isLeftOut(session, table, field) ? [] : [[field, table.columns[field]!]]))
+  const columns = shown.flatMap((field) => (isListed(session, table, field) ? [[field, table.columns[field]!]] : []))
   return {
     ...table,
     columns: Object.setPrototypeOf(Object.fromEntries(columns), null),

@@ -26,6 +26,8 @@ export interface SavingRule {
   picked?: readonly string[]
   /** Condition on the rows that the standard actions let this user read; nothing for all of them. */
   within?(call: Call): Sql | undefined
+  /** Condition on the rows that lists show him, where they are more than those that he opens. */
+  listedWithin?(call: Call): Sql
   /** Columns that are worked out whenever they are read, whatever is stored. */
   workedOut?: Readonly<Record<string, Sql>>
   /** Takes a lock before anything of the record is read or written. `changed` holds the values of a change. */

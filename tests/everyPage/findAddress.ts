@@ -27,7 +27,10 @@ const agingMonth = (party: string, doc: string) => `
 
 const journal = (side: string) =>
   `select * from middle_ledger_header where hd_type1 = '${side}' and hd_type2 = 'INV' order by hd_transno desc`
-const request = (types: string) => `select * from approval_request_header where aprq_approval_no ${types} order by 1`
+/** One on which the walker decides: nobody reads others' requests. */
+const request = (types: string) => `
+  select aprq_no from approval_request_header join thp_employee on emp_id = aprq_emp_request
+  join usermst on user_emp_id = emp_parentid where user_login = 'admin' and aprq_approval_no ${types} order by 1`
 const claim = (product: string) => `
   select cm_no as hd_transno, 'AR' as hd_type1, 'CDN' as hd_type2, to_char(cm_date, 'DD/MM/YYYY') as day
   from middle_claim_memo where cm_product_no ${product} order by cm_no desc`

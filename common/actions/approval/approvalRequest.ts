@@ -124,7 +124,7 @@ export const ApprovalRequest = {
   getRow: action({
     method: 'GET',
     path: '/api/ApprovalRequest/:aprq_no',
-    right: { routes: [...entries, '/Reports/Approval/Leave', '/Reports/Approval/ChangeDate'] },
+    right: { routes: entries },
     input: one,
     reply: type<StoredRequest>(),
   }),

@@ -24,7 +24,7 @@ export const approvalRequestHeader: Table = {
     aprq_time_options: { type: 'choice', choices: halves, label: 'Half day' },
     aprq_time1: { type: 'time' },
     aprq_time2: { type: 'time' },
-    aprq_objective: { type: 'note' },
+    aprq_objective: { type: 'note', unlisted: true },
     aprq_emp_request: { type: 'reference', to: 'Employee', label: 'Applicant', required: true, index: true },
     aprq_emp_approver: { type: 'reference', to: 'Employee', label: 'Approver' },
     aprq_add_user: { type: 'reference', to: 'User', label: 'Created By', readOnly: true },
@@ -52,7 +52,7 @@ export const approvalRequestHeader: Table = {
     aprq_flag: { type: 'flag', initial: 1 },
     ...userDefined('aprq_'),
     aprq_timesheet_id: { type: 'reference', to: 'TimeSheet', label: 'Time Sheet' },
-    aprq_approval_document: { type: 'file', label: 'File' },
+    aprq_approval_document: { type: 'file', label: 'File', unlisted: true },
     aprq_approval_check_date: { type: 'date', label: 'Clock-In/Out Date' },
     aprq_approval_check_time: { type: 'time', label: 'Clock-In/Out Time' },
     /** The budget that a leave draws on. */

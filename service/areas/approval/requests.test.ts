@@ -30,7 +30,7 @@ const acts = {
   delete: (login: Login, no: number) => a.as[login].delete(`/api/ApprovalRequestHeader/${no}`),
 }
 const read = async (login: Login, no: number) => (await a.as[login].get(`${base}/${no}`)).body
-const statusOf = async (no: number) => (await read('hr', no)).header.aprq_approval_status
+const statusOf = async (no: number) => (await a.as.hr.get(`/api/ApprovalRequestHeader/${no}`)).body.aprq_approval_status
 const daysOf = async (budget: number) => {
   const { body } = await a.as.hr.get(`/api/ApprovalBudget/${budget}`)
   return [body.budget_used, body.budget_balance]
@@ -47,7 +47,8 @@ describe('who may do what', () => {
     approved: approveAll,
     rejected: (no: number) => acts.reject('accounts', no),
   }
-  // Answers to approve, reject, cancel and delete. `sales` is an outsider; `reader` holds the reports, read-only.
+  // Answers to approve, reject, cancel and delete. `sales` is an outsider, and so is `admin`, who only lists them;
+  // `reader` writes nowhere.
   it.each([
     ['pending', { cashier: '403 403 403 200', accounts: '200 200 409 403', hr: '409 409 409 403' }],
     ['inProgress', { cashier: '403 403 403 200', accounts: '409 409 200 403', hr: '200 200 409 403' }],
@@ -55,7 +56,7 @@ describe('who may do what', () => {
     ['rejected', { cashier: '403 403 403 409', accounts: '409 409 200 403', hr: '409 409 200 403' }],
   ] as const)('with a leave that is %s', async (state, actors) => {
     const budget = await a.addBudget(50)
-    const expected = { ...actors, sales: '404 404 404 404', admin: '403 403 403 403', reader: '403 403 403 403' }
+    const expected = { ...actors, sales: '404 404 404 404', admin: '404 404 404 404', reader: '403 403 403 403' }
     const answers: Record<string, string> = {}
     let no = 0
     for (const login of Object.keys(expected) as Login[]) {
@@ -89,7 +90,16 @@ describe('who may do what', () => {
       (await a.as[login].post('/api/ApprovalReject/Export', { reject_aprq_no: no })).body.data.length === 1,
       (await a.as[login].put('/api/FileDownload', { path: body.filePath })).status === 200,
     ]
-    for (const login of ['cashier', 'accounts', 'reader'] as const) expect(await seenBy(login)).not.toContain(false)
+    for (const login of ['cashier', 'accounts'] as const) expect(await seenBy(login)).not.toContain(false)
+    // The report of leave lists it, without its reason and paper.
+    expect(await seenBy('reader')).toEqual([false, true, false, false, false])
+    const listed = [
+      await a.as.reader.get(`/api/ApprovalRequestHeader/${no}`),
+      await a.as.reader.post('/api/ApprovalRequestHeader/', { aprq_no: no }),
+      await a.as.reader.post('/api/ApprovalRequestHeader/Export', { aprq_no: no }),
+      await a.as.reader.get(`/api/SelectOptions/ApprovalRequestHeader?where={"aprq_no":${no}}`),
+    ].map(({ body }) => JSON.stringify(body))
+    for (const answer of listed) expect(answer).toMatch(/^(?=.*aprq_start_date)(?!.*(Urgent|note\.?pdf|-note))/)
     await letStaffHold(test, '/Reports/Approval/ChangeDate')
     for (const login of ['sales', 'staff'] as const) expect(await seenBy(login)).not.toContain(true)
     const own = await a.addBudget(5, { budget_emp_no: a.id.sales })

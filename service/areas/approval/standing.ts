@@ -1,7 +1,7 @@
 import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
-import { entryRoutes, isWaiting, type RequestGroup, requestGroups } from '../../../common/rules/approvalRequests.ts'
+import { entryRoutes, isWaiting, type RequestGroup } from '../../../common/rules/approvalRequests.ts'
 import { notFound } from '../../core/appError.ts'
-import type { Call, Session } from '../../core/call.ts'
+import type { Call } from '../../core/call.ts'
 import { raw, sql } from '../../database/sql.ts'
 import { demand } from '../../entities/rights.ts'
 import { findTurn, type Level, readLevels } from './chains.ts'
@@ -20,15 +20,7 @@ export interface Standing {
   isLevelApproved: boolean
 }
 
-/** The kinds of request that the holder of a report reads, whoever asks. Missed clocks have no report of their own. */
-const reported = Object.entries({
-  '/Reports/Approval/Leave': [requestGroups.leave, requestGroups.timeAttendance],
-  '/Reports/Approval/ChangeDate': [requestGroups.changeDate, requestGroups.timeAttendance],
-})
-export const reportedGroups = ({ rights }: Session): RequestGroup[] =>
-  reported.flatMap(([route, groups]) => (rights.has(route) ? groups : []))
-
-/** A request for its requester, his approvers and holders of its report; 404 for all others. */
+/** A request for its requester and his approvers; 404 for all others. */
 export const readStanding = (call: Call, number: number): Promise<Standing> => findStanding(call, number, false)
 
 /** The same for someone about to change it: others wait until he has. With `group` only a request of that kind. */
@@ -52,7 +44,7 @@ async function findStanding({ db, session }: Call, number: number, isHeld: boole
   ])
   const mine = levels.filter(({ approvers }) => approvers.includes(session.employeeId!))
   const isOwn = header.aprq_emp_request === session.employeeId
-  if (!isOwn && !mine.length && !reportedGroups(session).includes(header.approval_group)) throw notFound()
+  if (!isOwn && !mine.length) throw notFound()
   const turn = isWaiting(header.aprq_approval_status) ? findTurn(levels, header.aprq_approved_level) : undefined
   const isInTurn = mine.some((level) => level === turn)
   const isLevelApproved = !isInTurn && mine.some(({ order }) => approved.some(({ level }) => level === order))
