@@ -1,6 +1,7 @@
+import { ReportProduct } from '../../../common/actions/periodreports/codeLookUps.ts'
 import { stockDetail } from '../../../common/actions/reports/productReports.ts'
 import { reportRoutes } from '../../../common/routes/reportRoutes.ts'
-import { entityResource, resource } from '../../core/resource.ts'
+import { resource } from '../../core/resource.ts'
 import { replace } from '../../core/router.ts'
 import type { Bar } from '../../forms/bar.ts'
 import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
@@ -48,8 +49,9 @@ export default class StockBalanceDetailCtrl extends ProductReportCtrl {
   }
 
   async #name(prdt_no: number) {
-    const products = entityResource<{ prdt_code: string; prdt_name1: string }>('Product', ['prdt_no'])
-    const { prdt_code, prdt_name1 } = await products.getRow({ prdt_no })
-    this.heading = `${prdt_code.trim()}: ${prdt_name1.trim()}`
+    // The record itself has prices, which are not for everybody who keeps the stock.
+    const { data } = await resource(ReportProduct).getList({ where: { prdt_no }, limit: 1 })
+    const [named] = data as { prdt_code: string; prdt_name1: string }[]
+    this.heading = named ? `${named.prdt_code.trim()}: ${named.prdt_name1.trim()}` : ''
   }
 }

@@ -55,5 +55,5 @@ export const product: Table = {
   partialIndexes: [[], ['prdt_category']].map((within) => ({ on: [...within, 'prdt_sorting', 'prdt_code'], where: { prdt_active: 1 } })),
   keptFor: 'documents',
   pickers: ['/MobilePOS/MobilePosEntry', '/Inventory/Transaction/ClaimMemo'],
-  listers: ['/Reports/Product/Catalog', '/Reports/Product/StockBalance', '/Reports/Product/StockBalance/Store'],
+  listers: ['/Reports/Product/Catalog'],
 }

@@ -341,7 +341,8 @@ test('one route is enough for all that its report asks, and opens no other repor
     ],
     'Product/StockBalance': [
       ['StockBalanceDetail/1'],
-      ['Product/1', 'SelectOptions/InventoryGroup', 'Product/Search/Code/'],
+      // The record itself would tell prices.
+      ['SelectOptions/InventoryGroup', 'Product/Search/Code/'],
     ],
     'Product/TopSelling/Weekly': [
       ['BillHeader/TopSelling/Weekly/ByStore/ViewBy/1/0'],
