@@ -1,5 +1,5 @@
 import { askAlongside, type OpenOptions, openScreen } from '../core/openScreen.ts'
-import { findClosed, formsOf } from './findClosed.ts'
+import { findFormRights } from './findClosed.ts'
 import type { Screen } from '../core/screen.ts'
 import { checkSession } from '../core/session.ts'
 import type { Grid, TableConfig } from './tableConfig.ts'
@@ -18,14 +18,14 @@ export async function openListing(
   const beginning = checkSession().then((isSignedIn) => isSignedIn && grid && !screen.closed && begin(grid))
   // What fails is told only to those who may see the screen.
   beginning.catch(() => undefined)
-  const closed = askAlongside(() => findClosed(formsOf(screen.tableConfig)))
+  const forms = askAlongside(() => findFormRights(screen.tableConfig))
   const opened = await openScreen(screen, options)
   if (!opened) {
     // The refusal of its rows would take the place of the notice that says why.
     grid?.close()
     return false
   }
-  grid?.setPermission(opened.permission, await closed)
+  grid?.setPermission(opened.permission, await forms)
   await beginning
   return true
 }

@@ -146,6 +146,9 @@ export interface CellChange {
   value: unknown
 }
 
+/** A user's right on each form that a list leads to, by its path: "1" reads, "closed" doesn't open. */
+export type FormRights = ReadonlyMap<string, string>
+
 /** What a screen can ask of its grid. */
 export interface Grid {
   /** Rows on show. */
@@ -163,8 +166,8 @@ export interface Grid {
   awaitSearch(): void
   /** Shows no add button before `setPermission` tells whether there is one. */
   awaitPermission(): void
-  /** Takes the route's right; "1" means read only. No button leads to `closedForms`, which the user may not open. */
-  setPermission(permission: string, closedForms?: readonly string[]): void
+  /** Takes the route's right; "1" means read only. No button leads to a form that the user can't use for it. */
+  setPermission(permission: string, forms?: FormRights): void
   /**
    * The search that a page opens with, by the values of the search panel; values given here replace them. It does
    * nothing once the user has searched himself.

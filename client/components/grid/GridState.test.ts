@@ -276,7 +276,9 @@ describe('a grid where rows are entered', () => {
     const ways = () => [grid.addPath, grid.rowButtons.length, Boolean(grid.rowClick)]
     grid.setPermission('2')
     expect(ways()).toEqual([form, 3, true])
-    grid.setPermission('2', [form])
+    grid.setPermission('2', new Map([[form, '1']]))
+    expect(ways()).toEqual([undefined, 3, true])
+    grid.setPermission('2', new Map([[form, 'closed']]))
     expect(ways()).toEqual([undefined, 1, false])
   })
 

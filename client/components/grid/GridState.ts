@@ -9,6 +9,7 @@ import type {
   AnsweredRows,
   CellChange,
   FoundRows,
+  FormRights,
   Grid,
   Row,
   RowButton,
@@ -61,8 +62,8 @@ export class GridState implements Grid {
   isReadOnly = false
   /** Until then the add button keeps its place unseen: it may be closed to the user. */
   isRightKnown = true
-  /** Forms that the user may not open, though the screen leads to them. */
-  closedForms: readonly string[] = []
+  /** What the user may do in the forms that the screen leads to. */
+  forms: FormRights = new Map()
   /** Row that was opened last; it stays marked. */
   chosen: Row | undefined = undefined
   /** Row that the cursor is on its way to, after rows were added or removed. */
@@ -98,6 +99,7 @@ export class GridState implements Grid {
       sums: observableRef,
       sample: observableRef,
       chosen: observableRef,
+      forms: observableRef,
     }
     makeAutoObservable<GridState>(this, { ...refs, wanted: observableRef, operations: false })
     if (config.tRows || config.tOptions.isAddRow) this.commitListing(config.tRows ?? [])
@@ -134,9 +136,7 @@ export class GridState implements Grid {
       const { colToolOptions } = this.options
       const form = colToolOptions && 'urlParam' in colToolOptions ? colToolOptions.url : undefined
       const buttons = own?.map((button) => (button.name === 'edit' ? { ...edit, ...button } : button)) ?? [edit]
-      return buttons.filter(
-        ({ name, readsForm }) => !form || !this.closedForms.includes(form) || !(name === 'edit' || readsForm),
-      )
+      return buttons.filter(({ name, readsForm }) => !form || !this.#isClosed(form) || !(name === 'edit' || readsForm))
     }
     const changes: RowButton[] = this.isReadOnly
       ? []
@@ -180,23 +180,28 @@ export class GridState implements Grid {
   /** Where the add button leads; nothing for who may not add. */
   get addPath(): string | undefined {
     const path = this.options.toolBar?.entry
-    return path && !this.isReadOnly && !this.closedForms.includes(path) ? path : undefined
+    const isLocked = !path || this.isReadOnly || this.#isClosed(path) || this.forms.get(path) === '1'
+    return isLocked ? undefined : path
   }
 
   /** What a click on a row does. Where records are added here, too, it opens them. */
   get rowClick(): ((row: Row, index: number) => void) | undefined {
     const form = this.options.toolBar?.entry
-    return form && this.closedForms.includes(form) ? undefined : this.operations.clickRow
+    return form && this.#isClosed(form) ? undefined : this.operations.clickRow
   }
 
   awaitPermission(): void {
     this.isRightKnown = false
   }
 
-  setPermission(permission: string, closedForms: readonly string[] = []): void {
+  setPermission(permission: string, forms: FormRights = new Map()): void {
     this.isRightKnown = true
     if (permission === '1') this.isReadOnly = true
-    this.closedForms = closedForms
+    this.forms = forms
+  }
+
+  #isClosed(form: string) {
+    return this.forms.get(form) === 'closed'
   }
 
   commitListing(data: AnsweredRows): void {

@@ -5,7 +5,7 @@ import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
-import { findClosed, formsOf } from '../../forms/findClosed.ts'
+import { findFormRights } from '../../forms/findClosed.ts'
 import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
 import type { Grid, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
@@ -105,11 +105,11 @@ export default class TillListCtrl extends Screen {
     const { first, tName } = this.#kind
     this.find<Grid>(tName)?.awaitPermission()
     const coming = askAlongside(first)
-    const closed = askAlongside(() => findClosed(formsOf(this.tableConfig)))
+    const forms = askAlongside(() => findFormRights(this.tableConfig))
     const opened = await openScreen(this, { part: 'Till', denied: 'page' })
     const grid = this.find<Grid>(tName)
     if (!opened || !grid) return
-    grid.setPermission(opened.permission, await closed)
+    grid.setPermission(opened.permission, await forms)
     const found = await whileLoading(() => coming)
     if (this.#isSearched) return
     // Days that the user has changed meanwhile stay.

@@ -19,7 +19,10 @@ export interface MenuRow {
   route_parent: number
   /** Number of routes below it; 0 marks a screen. */
   subMenu: number
-  /** False for a listing whose form is closed to the user, and for a form whose listing is; absent where it has none. */
+  /**
+   * False for a listing in whose form the user can enter nothing, and for a form whose listing is closed to him; absent
+   * where it has none.
+   */
   hasTwin?: boolean
   Route: RouteRow
 }

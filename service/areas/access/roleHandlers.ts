@@ -10,29 +10,36 @@ import { columnRows, fieldRows, groupRows, searchRows } from './definitions.ts'
 interface Found extends RouteRow {
   route_parent: number
   is_favorite: boolean
+  is_read_only: boolean
 }
 
 /** The routes that the user may open, in menu order, with his favourites marked. */
 async function openRoutes({ db, session }: Call, where: Sql = raw('true')): Promise<Found[]> {
-  const rows = await db.rows<Found>(sql`
+  const rows = await db.rows<Omit<Found, 'is_read_only'>>(sql`
     select r.route_no, route_name, route_path, route_parent, route_parent_path, route_level, route_left, route_right,
       f.route_no is not null as is_favorite
     from routemst r left join qelfavoritemenu f on f.route_no = r.route_no and f.user_no = ${session.userNo}
     where ${where} order by route_left`)
-  return rows.filter(({ route_path }) => session.rights.has(route_path))
+  return rows.flatMap((row) => {
+    const right = session.rights.get(row.route_path)
+    return right ? { ...row, is_read_only: right === 'read' } : []
+  })
 }
 
-const toRoute = ({ route_parent: _parent, is_favorite, ...route }: Found): RouteRow => ({
+const toRoute = ({ route_parent: _parent, is_favorite, is_read_only: _right, ...route }: Found): RouteRow => ({
   ...route,
   ...(is_favorite && { Favorite: { route_no: route.route_no } }),
 })
 
 /** Routes as menu rows; `all` are the user's routes that count as lying below. */
 function toMenu(shown: readonly Found[], all: readonly Found[]): MenuRow[] {
-  const paths = new Set(all.map(({ route_path }) => route_path))
+  const paths = new Map(all.map((route) => [route.route_path, route]))
+  // A listing's twin is offered for new records, which nobody enters in a form that he only reads.
   const hasTwin = ({ route_path: path }: Found) => {
-    const twin = path.endsWith('Listing') ? path.slice(0, -'Listing'.length) : `${path}Listing`
-    return matchRoute(twin)?.entry.path === twin ? paths.has(twin) : undefined
+    const isListing = path.endsWith('Listing')
+    const twin = isListing ? path.slice(0, -'Listing'.length) : `${path}Listing`
+    const held = paths.get(twin)
+    return matchRoute(twin)?.entry.path === twin ? Boolean(held && !(isListing && held.is_read_only)) : undefined
   }
   // The menus show a form within its listing's entry.
   const isShown = (route: Found) => !route.route_name.endsWith(' Entry') || hasTwin(route) === false
