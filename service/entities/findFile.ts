@@ -5,7 +5,7 @@ import type { Call, Row } from '../core/call.ts'
 import { join, name, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf } from './conditions.ts'
 import { seenBy } from './read.ts'
-import { canOpen, canWrite, isPartEditor } from './rights.ts'
+import { canOpen, canWrite, isLeftOut, isPartEditor } from './rights.ts'
 
 export interface StoredFile {
   path: string
@@ -50,7 +50,7 @@ function readableRows(call: Call, table: Table, column: string): Sql | false {
   const { session } = call
   const subject = subjects[table.entity]
   const grounds = [
-    ...(canOpen(session, table) ? [allOf(seenBy(call, table))] : []),
+    ...(canOpen(session, table) && !isLeftOut(session, table, column) ? [allOf(seenBy(call, table))] : []),
     ...(isPartEditor(session, table, [column]) ? [raw('true')] : []),
     ...(subject ? [sql`${name(subject)} = ${session.employeeId}`] : []),
   ]

@@ -116,12 +116,12 @@ export const canSet = ({ rights }: Rights, { readOnly, deciders }: Column): bool
 export const isLeftOut = ({ leftOut }: Rights, { table }: Table, field: string): boolean =>
   leftOut.has(`${table} ${field}`)
 
-const isListed = (session: Session, table: Table, field: string) =>
+const isListed = (session: Rights, table: Table, field: string) =>
   !table.columns[field]?.unlisted && !isLeftOut(session, table, field)
 
-/** Takes out of a record what is left out for a user. */
+/** Takes out of a record what is left out for a user, with the texts that stand for it. */
 export function withoutLeftOut(session: Rights, table: Table, record: Row): Row {
-  const shown = Object.entries(record).filter(([field]) => !isLeftOut(session, table, field))
+  const shown = Object.entries(record).filter(([field]) => !isLeftOut(session, table, field.replace(/^_display_/, '')))
   return session.leftOut.size ? Object.fromEntries(shown) : record
 }
 

@@ -206,10 +206,17 @@ describe('roles that may only read, and fields that they do without', () => {
     const { bank_no } = (await teller.put('/api/Bank', { bank_code: 'RO', bank_name: 'Before' })).body
     const [grant] = grantsOf(role, [bank])
     const path = `/api/RoleRouteMap/${keyOf(grant!)}`
+    // Whether the menu offers a new record beside the list.
+    const offersNew = async () =>
+      (await teller.get('/api/Role/Menu/Grid/')).body.data.find(
+        ({ Route }: { Route: Row }) => Route.route_path === `${bank}Listing`,
+      ).hasTwin
+    expect(await offersNew()).toBe(true)
 
     expect((await teller.put(path, { role_permission: '1' })).status).toBe(403)
     for (const wrong of ['3', '']) expect((await admin.put(path, { role_permission: wrong })).status, wrong).toBe(400)
     expect((await admin.put(path, { role_permission: '1' })).status).toBe(200)
+    expect(await offersNew()).toBe(false)
     expect(await newestAudit()).toMatchObject({
       module: 'RoleRouteMap',
       business: 'Modify',
@@ -262,6 +269,40 @@ describe('roles that may only read, and fields that they do without', () => {
     expect(await sees()).toEqual([false, undefined, undefined])
     await hold(without, elsewhere, whole)
     expect(await sees()).toEqual([true, 'Siti', 'Siti'])
+  })
+
+  test('nor does anybody learn a field that is left out by its name, its file or the catalogue', async () => {
+    const [form, catalogue] = ['/Inventory/Master/Product', '/Reports/Product/Catalog']
+    const employees = '/HumanResource/Master/Employee'
+    const role_no = await addRole('Discreet', [form, catalogue, employees])
+    await addUser('discreet', [role_no])
+    const discreet = await tested.signIn('discreet')
+    const { filePath } = (
+      await admin.upload('/api/FileUpload', { routePath: employees }, 'contract.pdf', Buffer.from('%PDF-1.4'))
+    ).body
+    const { emp_id } = (
+      await admin.put('/api/Employee', {
+        emp_code: 'DIS',
+        emp_firstname: 'Dora',
+        emp_gender: 'F',
+        emp_religionid: (await admin.get('/api/SelectOptions/Religion?limit=1')).body.data[0].religion_no,
+        emp_document1: filePath,
+      })
+    ).body
+    const told = async () => {
+      const [employee, catalogued, file] = [
+        await discreet.get(`/api/Employee/${emp_id}`),
+        await discreet.get('/api/Product/ProductCatalog/1'),
+        await discreet.put('/api/FileDownload', { path: filePath }),
+      ]
+      const fields = [...Object.keys(employee.body), ...Object.keys(catalogued.body.data[0])]
+      return [fields.filter((field) => /gender|religion|min_price/.test(field)).length, file.status]
+    }
+    expect(await told()).toEqual([5, 200])
+    for (const cp_fieldname of ['emp_gender', 'emp_religionid', 'emp_document1'])
+      await admin.put('/api/RoleComponentMap', { role_no, cp_tablename: 'thp_employee', cp_fieldname })
+    await admin.put('/api/RoleComponentMap', { role_no, cp_tablename: 'productmst', cp_fieldname: 'prdt_min_price' })
+    expect(await told()).toEqual([0, 404])
   })
 })
 

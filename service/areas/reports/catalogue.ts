@@ -1,9 +1,11 @@
 import type { ActionInput, ActionReply } from '../../../common/actions/action.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { productFilter, type productReports } from '../../../common/actions/reports/productReports.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { name, raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
+import { withoutLeftOut } from '../../entities/rights.ts'
 import { pageOf } from '../periodreports/pageOf.ts'
 
 type Catalogue = typeof productReports.getProductCatalog
@@ -27,7 +29,7 @@ export async function searchCatalogue({ db }: Call, asked: ActionInput<Catalogue
 }
 
 /** A product as the catalogue shows it. */
-export async function readProduct({ db }: Call, { prdt_no }: { prdt_no: number }) {
+export async function readProduct({ db, session }: Call, { prdt_no }: { prdt_no: number }) {
   const data = await db.rows(sql`
     select prdt_no, prdt_code, prdt_name1, prdt_unit, prdt_picture, grpinv_name1, brnd_name1, modl_name1, cate_name1,
       prdt_price, "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E",
@@ -36,5 +38,5 @@ export async function readProduct({ db }: Call, { prdt_no }: { prdt_no: number }
     from productmst left join groupinvmst on grpinv_no = prdt_group left join brandmst on brnd_no = prdt_brand
     left join modelmst on modl_no = prdt_model left join categorymst on cate_no = prdt_category
     where prdt_no = ${prdt_no} and prdt_sys_delete_flag = 0`)
-  return { data }
+  return { data: data.map((product) => withoutLeftOut(session, tableOf('Product')!, product)) }
 }
