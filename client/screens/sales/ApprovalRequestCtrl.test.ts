@@ -34,5 +34,10 @@ it('keeps each request in its place once it is decided, here or elsewhere, or as
   const shown = screen.requestList!.slice(-6)
   expect(shown.slice(0, 5).map(({ req_no }) => req_no)).toEqual(numbers)
   expect(shown.map(({ req_status }) => req_status)).toEqual(['APV', 'DNY', '', '', 'REQ', 'REQ'])
+
+  // Two at once, and then the line is lost: whoever has decided sees that he has.
+  real.intercept = (request, pass) => (request.method === 'PUT' ? pass() : [502, {}])
+  await Promise.all([screen.approve(shown[4]!.req_no), screen.deny(shown[5]!.req_no)])
+  expect(screen.requestList!.slice(-2).map(({ req_status }) => req_status)).toEqual(['APV', 'DNY'])
   screen.close()
 })

@@ -38,8 +38,10 @@ export default class ApprovalRequestCtrl extends Screen {
     return whileLoading(async () => {
       const decided = await whileSaving(() => send({ req_no })).then(() => req_no, tell)
       if (decided) notyHelper.notify(t(done), 'success')
-      const former = this.requestList!.map((one) => (one.req_no === decided ? { ...one, req_status: status } : one))
-      this.requestList = keepPlaces(former, await this.#fetch())
+      // It stays decided, also where the list can't be had.
+      this.requestList = this.requestList!.map((one) => (one.req_no === decided ? { ...one, req_status: status } : one))
+      const present = await this.#fetch()
+      this.requestList = keepPlaces(this.requestList, present)
     }).catch(tell)
   }
 
@@ -55,9 +57,11 @@ export default class ApprovalRequestCtrl extends Screen {
  */
 function keepPlaces(former: readonly BillRequest[], present: readonly BillRequest[]): BillRequest[] {
   const known = new Set(former.map(({ req_no }) => req_no))
-  const kept = former.map((one) => present.find(({ req_no }) => req_no === one.req_no) ?? settled(one))
+  const kept = former.map((one) =>
+    one.req_status === 'REQ' ? (present.find(({ req_no }) => req_no === one.req_no) ?? settled(one)) : one,
+  )
   return [...kept, ...present.filter(({ req_no }) => !known.has(req_no))]
 }
 
 /** Somebody else has decided on it, or its document was changed and asks anew. */
-const settled = (one: BillRequest) => (one.req_status === 'REQ' ? { ...one, req_status: '' } : one)
+const settled = (one: BillRequest) => ({ ...one, req_status: '' })
