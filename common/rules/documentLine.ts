@@ -46,6 +46,8 @@ export interface SalesDocumentLine {
   stock_unit: string
   /** The cart that a new order has taken it from: that goes along with its changes until the order is stored. */
   cart?: object
+  /** Its place among the products that were entered one after the other since the document was opened. */
+  entered?: number
   dt_userdefine1?: string | null
   /** Of a stored line: its place, its sort key, its mark and what of it is delivered. */
   transeqno?: number

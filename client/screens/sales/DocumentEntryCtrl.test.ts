@@ -236,11 +236,10 @@ describe('on a slow line', () => {
     const [tea, rice] = [await shop.addProduct(), await shop.addProduct()]
     const release = real.keepBack(new RegExp(`WithTaxGroup/${tea}/`))
     const first = screen.addProductLine(tea)
-    const second = screen.addProductLine(rice)
-    await isAsked(new RegExp(`WithTaxGroup/${rice}/`))
-    await Promise.race([second, setTimeout(300)])
+    await screen.addProductLine(rice)
+    expect(screen.lines.rows.map(({ prdt_no }) => prdt_no)).toEqual([rice])
     release()
-    await Promise.all([first, second])
+    await first
     expect(screen.lines.rows.map(({ prdt_no }) => prdt_no)).toEqual([rice, tea])
   })
 
@@ -637,7 +636,7 @@ it('makes a scanned line like a chosen one, and stores an invoice over the limit
   const product = await shop.addProduct({ prdt_barcode: '9550000000017', prdt_vat_group: tax, stock: 0 })
   await shop.insert('cust_preplanmst', 'pre_no', { pre_debtor_no: debtor, pre_product_no: product, pre_price: 500 })
   await write('TaxInvoice', product, '9550000000017')
-  expect(screen.lines.rows[0]).toEqual(screen.lines.rows[1])
+  expect(screen.lines.rows[0]).toEqual({ ...screen.lines.rows[1], entered: 2 })
   const saving = screen.submitForm('begin')
   await told('over the credit limit')
   expect(await storedIn('bill_header')).toEqual([])

@@ -32,8 +32,8 @@ export class LineList {
   readonly #basis: LineBasis
   /** Lines whose checks have no answer yet. */
   readonly #checking = new Set<SalesDocumentLine>()
-  /** Ends once the product that was entered last has its line. */
-  #added: Promise<unknown> = Promise.resolve()
+  /** How many products have been entered. */
+  #entered = 0
 
   constructor(basis: LineBasis) {
     this.#basis = basis
@@ -46,16 +46,9 @@ export class LineList {
   }
 
   /** Adds a product at the debtor's price, found by its number, its barcode or its code. */
-  add(product: number | string): Promise<void> {
-    const added = this.#addAfter(this.#added, this.#make(product, 1))
-    this.#added = added.catch(() => undefined)
-    return added
-  }
-
-  /** Answers overtake each other; on paper the lines stand as they were entered. */
-  async #addAfter(before: Promise<unknown>, making: Promise<SalesDocumentLine[]>) {
-    const made = await making
-    await before
+  async add(product: number | string): Promise<void> {
+    const entered = ++this.#entered
+    const made = (await this.#make(product, 1)).map((line) => ({ ...line, entered }))
     this.#put(made)
     say(t('{{name}} added', { name: made.at(-1)!.prdt_code }))
   }
@@ -84,7 +77,7 @@ export class LineList {
     const renewed = await Promise.all(
       products.map(async (old) => {
         const made = await this.#make(old.prdt_no, old.qty, old)
-        return made.map((line) => (line.prdt_no ? keepTyped(line, old) : line))
+        return made.map((line) => ({ ...(line.prdt_no ? keepTyped(line, old) : line), entered: old.entered }))
       }),
     )
     // Some are faster with the next product than the new prices.
@@ -127,8 +120,11 @@ export class LineList {
     void this.#check(this.rows)
   }
 
+  /** Answers overtake each other; on paper the lines stand as they were entered. */
   #put(added: readonly SalesDocumentLine[]) {
-    this.#show([...added, ...this.rows])
+    const { entered = 0 } = added[0] ?? {}
+    const place = this.rows.findLastIndex((row) => (row.entered ?? 0) > entered) + 1
+    this.#show([...this.rows.slice(0, place), ...added, ...this.rows.slice(place)])
     void this.#check(added)
   }
 
