@@ -71,7 +71,11 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
       // A 0 takes back what was keyed by mistake.
       ['hd_amount', (this.isEdit ? !row.hd_amount : !Number(row.hd_amount)) && 'You need to Key in Amount to proceed!'],
     ])
-    if (!isSound || !this.areFieldsValid()) return isToNumber ? this.generateJournalRefNo() : undefined
+    if (!isSound || !this.areFieldsValid()) {
+      // Nobody waits for that: the cursor stands in the field that is to be corrected.
+      if (isToNumber) void this.generateJournalRefNo()
+      return
+    }
     const journal = {
       hd_type1: side.ledger,
       hd_type2: this.type?.code ?? '',

@@ -253,8 +253,11 @@ describe('a journal', () => {
     const entry = await open(JournalCtrl, path)
     root.preventInjector = true
     entry.selectType({ code: 'INV', name: 'Invoice' })
+    // What is typed until a save has ended is lost when that was refused, so it doesn't wait for the number.
+    const release = real.keepBack(/RefNo/i)
     await entry.save()
-    expect(entry.row.hd_refno1).toMatch(/^INV\d{6}$/)
+    release()
+    await expect.poll(() => entry.row.hd_refno1).toMatch(/^INV\d{6}$/)
     Object.assign(entry.row, { debtor_selectbox: debtor.no, hd_amount: '-5.05' })
     real.intercept = (_, pass) => pass().then(() => undefined)
     await entry.save()
