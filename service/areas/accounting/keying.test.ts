@@ -208,6 +208,12 @@ describe('a journal', () => {
       { bill: 'B', left: 10.05 },
       { bill: 'LATE', left: 59.99 },
     ])
+    // The corrected bill is still the older one.
+    await stored(journal('PYM', '130', { ...payment, hd_transdate: '2025-01-20' }))
+    expect(await open()).toEqual([
+      { bill: 'B', left: 20.05 },
+      { bill: 'LATE', left: 59.99 },
+    ])
   })
 })
 

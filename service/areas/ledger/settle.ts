@@ -34,14 +34,19 @@ export async function settleCreditors(db: Db, creditors: readonly number[]): Pro
   await db.run(settle('AP', pairs))
 }
 
-/** Drops all settlements that an item is in, and opens again what they had settled. Answers them, the oldest first. */
+/**
+ * Drops all settlements that an item is in, and opens again what they had settled. Answers them, that with the oldest
+ * document first.
+ */
 export const unsettle = (db: Db, ledger: PartyLedger, item: number): Promise<Settlement[]> =>
   db.rows<Settlement>(sql`
     with dropped as (
       delete from settlements where stl_paying = ${item} or stl_paid = ${item}
       returning stl_paying as paying, stl_paid as paid, -stl_amount as amount),
     opened as (${moveBalances(ledger, sql`dropped`)})
-    select paying, paid, -amount as amount from dropped order by paying, paid`)
+    select paying, paid, -amount as amount
+    from dropped join ${partyLedgers[ledger].items} on "APAR_TRANSNO" = paying + paid - ${item}
+    order by apar_transdate, "APAR_TRANSNO"`)
 
 function settle(ledger: PartyLedger, pairs: Sql): Sql {
   const itemOf = (no: Sql) => sql`lateral (

@@ -63,8 +63,9 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   const [first, last] = [clocks[0], clocks.at(-1)]
   if (!first || !last) return {}
   const later = findLater(shift)
-  if (later && first.at >= later.start - halfHour) {
-    // Whoever comes only for that was not there for the shift.
+  // Whoever comes only for that was not there for the shift, unless somebody has set one of its own times.
+  const isThere = clocks.some(({ field }) => field?.startsWith('time_check'))
+  if (later && first.at >= later.start - halfHour && !isThere) {
     const isOut = first === last && first.at - later.start > later.end - first.at
     return {
       ...(!isOut && { [`time_ot_checkin${ending}`]: first }),

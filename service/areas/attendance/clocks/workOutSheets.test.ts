@@ -32,6 +32,18 @@ const told = ({ sheets }: Stretch) =>
     ]),
   )
 
+const clockAt = (clock_no: number, at: number): StoredClock => ({
+  clock_no,
+  clock_empid: 1,
+  clock_id: null,
+  clock_is_moved: 0,
+  clock_pict: null,
+  clock_location: null,
+  clock_latitude: null,
+  clock_longitude: null,
+  at,
+})
+
 /** What the sheets tell once a time has been corrected or taken away, with the clock's in its place. */
 function moveOne({ clocks, sheets, ...known }: Stretch, draw: (below: number) => number) {
   const shown = sheets.flatMap((sheet) =>
@@ -63,19 +75,8 @@ it('files any clocks in one way, and again without a change, and keeps what was 
     const plans = [2, 3, 4, 5].flatMap((day): DayPlan[] =>
       draw(4) ? [{ ws_date: `2026-03-0${day}`, ...shifts[draw(3)] }] : [],
     )
-    const clocks = Array.from(
-      { length: 2 + draw(9) },
-      (_, place): StoredClock => ({
-        clock_no: place + 1,
-        clock_empid: 1,
-        clock_id: null,
-        clock_is_moved: 0,
-        clock_pict: null,
-        clock_location: null,
-        clock_latitude: null,
-        clock_longitude: null,
-        at: Date.parse('2026-03-02T05:00+08:00') + draw(3 * 1440) * 60_000,
-      }),
+    const clocks = Array.from({ length: 2 + draw(9) }, (_, place) =>
+      clockAt(place + 1, Date.parse('2026-03-02T05:00+08:00') + draw(3 * 1440) * 60_000),
     )
     const stretch: Stretch = { employee: 1, clocks, plans, sheets: [] }
     const shown = () => JSON.stringify({ round, plans, clocks: clocks.map(({ at }) => new Date(at + 28_800_000)) })
@@ -102,4 +103,25 @@ it('files any clocks in one way, and again without a change, and keeps what was 
     expect(stretch.sheets, shown()).toEqual(expect.arrayContaining(decided))
     expect(store(stretch), shown()).toBe(false)
   }
+})
+
+it.each([
+  ['time_checkin', 1, '15:45'],
+  ['time_checkout', 2, '19:00'],
+] as const)('pays who came only for late overtime, also where his %s was corrected by hand', (field, clock, time) => {
+  const at = (text: string) => Date.parse(`2026-03-07T${text}+08:00`)
+  const plan = { ws_normal_start1: '08:00', ws_normal_end1: '13:00', ws_ot_start1: '16:00', ws_ot_end1: '19:00' }
+  const set = {
+    [field]: new Date(at(time)).toISOString(),
+    [columnsOf[field].setBy]: 1,
+    [columnsOf[field].clock]: clock,
+  }
+  const stretch: Stretch = {
+    employee: 1,
+    clocks: [clockAt(1, at('16:00')), clockAt(2, at('19:05'))],
+    plans: [{ ws_date: '2026-03-07', ...plan }],
+    sheets: [{ time_id: 7, time_empid: 1, time_checkdate: '2026-03-07', ...set }],
+  }
+  store(stretch)
+  expect(stretch.sheets).toMatchObject([{ time_ot_roundedtime: 3 }])
 })
