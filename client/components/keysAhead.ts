@@ -67,8 +67,6 @@ function keep(event: KeyboardEvent) {
 function hold(event: KeyboardEvent) {
   event.preventDefault()
   event.stopImmediatePropagation()
-  // A finger that stays on "SAVE" means that alone, not the choices that come next.
-  if (event.repeat && event.key === 'Enter') return
   if (!held.length) wanted = []
   // One that has waited already comes before those behind it.
   held = event.isTrusted ? [...held, event] : [event, ...held]

@@ -178,12 +178,8 @@ test('receipts that are typed one after the other, without a look at the page, a
   await open(page, '/Accounting/Transaction/ReceiptAcknowledge')
   await page.getByRole('dialog').getByRole('button', { name: 'Cheque' }).waitFor()
   const receipts = ['11.01', '1200', '.5'].map((amount, place) => [amount, `70010${place}`, `Paid ${place}`])
-  for (const [amount, cheque, text] of receipts) {
-    await page.keyboard.type(`\nPandan\n\n${amount}\n${cheque}\n\n${text}\n\n`, { delay: 20 })
-    // The finger stays on the key that saves.
-    for (const _ of 'three') await page.keyboard.down('Enter')
-    await page.keyboard.up('Enter')
-  }
+  for (const [amount, cheque, text] of receipts)
+    await page.keyboard.type(`\nPandan\n\n${amount}\n${cheque}\n\n${text}\n\n\n`, { delay: 20 })
   await expect.poll(() => stored, { timeout: 30_000 }).toEqual(receipts)
   expect(faults).toEqual([])
 })
