@@ -15,8 +15,9 @@ type StoredOrder = OpenOrder['header'] &
 type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
- * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need, and the same of those
- * for their addresses; those that wait for a decision, and those that the bills have delivered so far.
+ * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need, and where their party
+ * has delivery addresses, the same of those for theirs; those that wait for a decision, and those that the bills have
+ * delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
@@ -77,7 +78,8 @@ const selectOpenOrders = fixed(
     select null::integer as address, * from needed
     union all
     select address, needed.* from needed
-      join (select distinct side, party, goods, address from given) given using (side, party, goods)),
+      join (select distinct side, party, goods, address from given) given using (side, party, goods)
+    where exists (select from deltoadressmst where dlto_debtor_no = party)),
   changed as (
     select * from json_to_recordset(${new Slot(1)}::json) as given (hd_transno integer, hd_type1 text, hd_type2 text)),
   reached as (
