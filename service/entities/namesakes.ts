@@ -16,10 +16,6 @@ export function hasNamesake(table: Table): Sql {
 export const employeeName: Sql = sql`concat_ws(' ',
   case when ${hasNamesake(tableOf('Employee')!)} then emp_code || ' :' end, emp_firstname, emp_lastname)`
 
-/** The same of a user, for a query on `usermst`. */
-export const userName: Sql = sql`concat_ws(' ',
-  case when ${hasNamesake(tableOf('User')!)} then user_login || ' :' end, user_login_name)`
-
 /**
  * The name of a debtor, a product and the like for a query on its table, after its code where another is called the same.
  * `written` is the column with the name that a document has for it.
@@ -29,3 +25,6 @@ export function nameApart(entity: string, written?: string): Sql {
   const [code, title] = displayOf(table) as [string, string]
   return sql`concat_ws(' : ', case when ${hasNamesake(table)} then ${name(code)} end, ${name(written ?? title)})`
 }
+
+/** The same of a user, for a query on `usermst`. */
+export const userName: Sql = nameApart('User')

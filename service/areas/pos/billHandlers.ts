@@ -36,7 +36,8 @@ export const billHandlers: Handlers<typeof PosSaveBill> = {
         dt_amount as dt_amt, dt_pvat_type, dt_pvat_percent, dt_gross_vat_amount,
         hd_refno, hd_gross, hd_discount, hd_round, hd_amount, hd_vat_amt, hd_vat_type as vat_type, hd_sys_last_mod_date,
         tpop_nature, pymt_received_amt, hd_pos_change_amount as bil_change, coalesce(pymt_info2, '0') as pymt_info2,
-        ${userName} as user_login_name, cr_code, st_code, st_address1, st_address2, st_address3, st_address4, st_tel, st_fax,
+        ${userName} as user_login_name, cr_code, st_code, st_address1, st_address2, st_address3, st_address4,
+        st_tel, st_fax,
         ${session.company.timeZone}::text as "timeZone"
       from ${paidBills} ${itsLines} join type_of_paymentmst on tpop_no = pymt_type
       where hd_refno = ${hd_refno} order by dt_transeqno`),

@@ -86,8 +86,8 @@ const selectOpenOrders = fixed(
     select side, party, goods, address, day, saved, quantity - dt_backorder as quantity, ${place}
     from wanted cross join ${oldestLine(sql`wanted`)}
     union all
-    select side, party, goods, address, day, saved, quantity - line.dt_backorder, ${sql`line.dt_trandate, line.dt_sys_add_date,
-      line.dt_type2, line.dt_transno, line.dt_transeqno`}
+    select side, party, goods, address, day, saved, quantity - line.dt_backorder, line.dt_trandate, line.dt_sys_add_date,
+      line.dt_type2, line.dt_transno, line.dt_transeqno
     from reached cross join ${oldestLine(
       sql`reached`,
       sql`and (ord_detail.dt_trandate, ord_detail.dt_sys_add_date, ord_detail.dt_type2, ord_detail.dt_transno,

@@ -65,9 +65,14 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
       attributes: ['prdt_no', 'prdt_code', 'prdt_name1'],
     }),
   async getBillCtrlDocList(call, request) {
-    const attributes = 'name desc type source price_change inv_ignorename2'
-      .split(' ')
-      .map((field) => `bilctrl_${field}`)
+    const attributes = [
+      'bilctrl_name',
+      'bilctrl_desc',
+      'bilctrl_type',
+      'bilctrl_source',
+      'bilctrl_price_change',
+      'bilctrl_inv_ignorename2',
+    ]
     const [{ data }, named] = await Promise.all([
       getOptions(call, tableOf('BillControl')!, { ...request, attributes }),
       call.db.rows<Row>(sql`select bilctrl_doc, bilctrl_name, ${nameApart('BillControl')} as bilctrl_desc
