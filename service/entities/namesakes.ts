@@ -17,8 +17,8 @@ export const employeeName: Sql = sql`concat_ws(' ',
   case when ${hasNamesake(tableOf('Employee')!)} then emp_code || ' :' end, emp_firstname, emp_lastname)`
 
 /**
- * The name of a debtor, a product and the like for a query on its table, after its code where another is called the same.
- * `written` is the column with the name that a document has for it.
+ * The name of a debtor, a product and the like for a query on its table, after its code where another is called the
+ * same. `written` is the column with the name that a document has for it.
  */
 export function nameApart(entity: string, written?: string): Sql {
   const table = tableOf(entity)!

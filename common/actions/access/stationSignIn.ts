@@ -20,8 +20,8 @@ export interface TokenReply {
 export const StationSignIn = {
   /**
    * A sign-in of its own for the clock station that the user opens. It serves nothing but clocking, and ends with his
-   * password, his leaving or his right to open one, not with his "Log Out". Nobody else may get a repeat of this answer,
-   * so none is kept.
+   * password, his leaving or his right to open one, not with his "Log Out". Nobody else may get a repeat of this
+   * answer, so none is kept.
    */
   open: action({
     method: 'PUT',

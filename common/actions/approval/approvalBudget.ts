@@ -39,9 +39,9 @@ export interface UnchangedBudgets {
 
 export const ExtendedApprovalBudget = {
   /**
-   * Gives the active employees who fit every list the days that their leave scheme grants for a period. Where only another
-   * budget of that leave type overlaps the period, nothing changes, and `overlapping` names it. `kept` names those that
-   * stay as HR or leave taken has made them.
+   * Gives the active employees who fit every list the days that their leave scheme grants for a period. Where only
+   * another budget of that leave type overlaps the period, nothing changes, and `overlapping` names it. `kept` names
+   * those that stay as HR or leave taken has made them.
    */
   generateAdj: action({
     method: 'PUT',

@@ -214,8 +214,8 @@ export const InventSalesOrder = {
     reply: type<DataReply<{ sqty: number; sback: number }>>(),
   }),
   /**
-   * `prdt_no` may also be a barcode or a code. One that was `scanned` is taken for a number only where no product has it.
-   * The prices are those of `bill_date`, else of today.
+   * `prdt_no` may also be a barcode or a code. One that was `scanned` is taken for a number only where no product has
+   * it. The prices are those of `bill_date`, else of today.
    */
   getProduct: action({
     method: 'GET',

@@ -47,8 +47,8 @@ export const KestrovaAPIChecking = {
   }),
   /**
    * What an order can get of a product, by product number: the stock of the order's store, less what other orders have
-   * still to get. A new order has no number yet; its type names the store. Without one there is no stock to tell of, and
-   * anything can be ordered.
+   * still to get. A new order has no number yet; its type names the store. Without one there is no stock to tell of,
+   * and anything can be ordered.
    */
   prdtStockBalance: action({
     method: 'POST',

@@ -82,7 +82,9 @@ export const findPowerless = (db: Db, group: RequestGroup, employees: readonly n
       and not (${canDecide(sql`array(select role_no from ${writingRoles(sql`${entryRoutes[group]}`)} writing)`)})
     order by name`)
 
-/** Who is named by those levels of a chain that are passed over, as nobody whom they name can decide. HR should know. */
+/**
+ * Who is named by those levels of a chain that are passed over, as nobody whom they name can decide. HR should know.
+ */
 export async function nameIdle(db: Db, group: number, levels: readonly (readonly number[])[]): Promise<string[]> {
   if (!(group in entryRoutes)) return []
   const powerless = new Map(

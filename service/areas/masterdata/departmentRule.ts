@@ -3,8 +3,8 @@ import { sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 
 /**
- * Keeps a department from lying below itself: whoever leads one of such a circle would open the people of all of them, as
- * after two departments have changed places.
+ * Keeps a department from lying below itself: whoever leads one of such a circle would open the people of all of them,
+ * as after two departments have changed places.
  */
 export const departmentRule: SavingRule = {
   async prepare({ db }, { dept_deptparentid: parent }, before) {

@@ -17,9 +17,10 @@ interface Known {
 }
 
 /**
- * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery address,
- * then from the others: the oldest first that are dated no later than itself, last those that wait for a decision. A
- * changed one takes only what it sells more than before, and puts back what it took last where it sells less.
+ * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
+ * address, then from the others: the oldest first that are dated no later than itself, last those that wait for a
+ * decision. A changed one takes only what it sells more than before, and puts back what it took last where it sells
+ * less.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()

@@ -56,8 +56,8 @@ export const readFreeStock = (db: Db, wanted: readonly Pick<Free, 'store' | 'pro
       )
     : Promise.resolve([])
 
-// Orders that wait for an approval count too. What suppliers have still to bring doesn't. All other sales wait for this:
-// one lookup for each product takes half as long as a join.
+// Orders that wait for an approval count too. What suppliers have still to bring doesn't. All other sales wait for
+// this: one lookup for each product takes half as long as a join.
 const selectFree = fixed(
   'select free stock',
   sql`select store, product, (select prdt_code from productmst where prdt_no = product) as code,

@@ -15,9 +15,9 @@ type StoredOrder = OpenOrder['header'] &
 type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
- * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need, and where their party
- * has delivery addresses, the same of those for theirs; those that wait for a decision, and those that the bills have
- * delivered so far.
+ * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need, and where their
+ * party has delivery addresses, the same of those for theirs; those that wait for a decision, and those that the bills
+ * have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {

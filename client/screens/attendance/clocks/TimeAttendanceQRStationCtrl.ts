@@ -156,7 +156,7 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     this.isClockInLogs = false
     // The page names those that are left.
     if (this.unknown.length) return
-    // It asks for no answer: after a power cut nobody is there to give one, and it would keep out all badges until then.
+    // It asks for no answer: after a power cut nobody is there to give one, and it would keep out all badges.
     notyHelper.notify(t('Save offline data and, Clear logs.'), 'success', { modal: false })
   }
 

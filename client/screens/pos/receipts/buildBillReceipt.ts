@@ -45,8 +45,8 @@ export function buildBillReceipt(bill: PosBillReceipt, form: ReceiptForm): Recei
 }
 
 /**
- * A bill's tax that comes on top, the one rate at which its prices hold theirs, and what they hold where the debtor's type
- * or several rates leave that untold.
+ * A bill's tax that comes on top, the one rate at which its prices hold theirs, and what they hold where the debtor's
+ * type or several rates leave that untold.
  */
 export function taxesOf({ lines, hd_gross, hd_discount, hd_round, hd_amount, hd_vat_amt, vat_type }: PosBillReceipt) {
   const onTop = taxOnTop({ subTotal: hd_gross, discount: hd_discount, rounding: hd_round, total: hd_amount })
