@@ -200,7 +200,8 @@ export const billControl: Table = {
   search: ['bilctrl_doc', 'bilctrl_type', 'bilctrl_name', 'bilctrl_desc'],
   display: ['bilctrl_name', 'bilctrl_desc'],
   order: 'bilctrl_sorting',
-  unique: [],
+  // Documents name their type by class and name alone.
+  unique: [['bilctrl_doc', 'bilctrl_name']],
   // It has no screens of its own: who keeps the states of document types keeps the types.
   editors: ['/Inventory/Master/InventoryDocumentStatus'],
   readers: [

@@ -58,3 +58,12 @@ it('gives no two types of invoices and credit notes the same numbers', async () 
   const refusal = { status: 400, body: { error_description: taken, fields: ['records.1.bilctrl_prefix'] } }
   expect(await admin.put('/api/BulkCreate/BillControl', many)).toMatchObject(refusal)
 })
+
+it('keeps a document type from taking over the documents of another one by its name', async () => {
+  const path = '/api/BillControl/AR-BIL/I/CSI'
+  const refused = await addType('csi', 'CS', { bilctrl_type: 'A' })
+  expect(refused).toMatchObject({ status: 409, body: { fields: ['bilctrl_doc', 'bilctrl_name'] } })
+  // Each class has its own names.
+  expect((await addType('CSI', 'CS', { bilctrl_doc: 'AR-ORD', bilctrl_type: 'S' })).status).toBe(200)
+  expect((await admin.put(path, { bilctrl_desc: 'Cash Invoice' })).status).toBe(200)
+})
