@@ -91,6 +91,8 @@ test('a new company plans its first week, grants a leave in the calendar, and de
   await staff.page.getByRole('option', { name: 'Annual Leave' }).click()
   await staff.page.getByRole('combobox', { name: 'Budget' }).click()
   await staff.page.getByRole('option', { name: 'Balance : 9.5' }).click()
+  // The end moves along with a start that is put behind it.
+  await box(staff.page, 'Date To').fill('2060-03-04')
   await box(staff.page, 'Date From').fill('2060-03-05')
   await box(staff.page, 'Date From').press('Escape')
   await box(staff.page, 'Description').fill('Journey')

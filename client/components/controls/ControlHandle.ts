@@ -1,12 +1,12 @@
-import { makeObservable, observable } from 'mobx'
+import { makeObservable, observable, observableRef } from 'mobx'
 import { notices } from '../../core/notices.ts'
 import type { ChainTarget } from '../../forms/initEntryService.ts'
 import { afterPress } from './afterPress.ts'
 
 /** A control as its screen finds it by name: `screen.find<ControlHandle>('acct_code')?.validate(true)`. */
 export class ControlHandle {
-  /** Earliest and latest value that can be picked, set by a linked control. */
-  limits: { min?: string; max?: string } = {}
+  /** Tell the earliest and the latest value that can be picked: what a linked control holds by then. */
+  limits: { min?: () => string | undefined; max?: () => string | undefined } = {}
   /** What is wrong with the value shows. It doesn't before the user has had a chance to fill it in. */
   isChecked = false
   /** Element that takes the focus. */
@@ -16,7 +16,7 @@ export class ControlHandle {
   #findProblem: () => unknown = () => undefined
 
   constructor() {
-    makeObservable(this, { limits: observable, isChecked: observable })
+    makeObservable(this, { limits: observableRef, isChecked: observable })
   }
 
   /** True when the value is right; else what is wrong shows, and with `focus` the control takes the focus. */
@@ -27,9 +27,9 @@ export class ControlHandle {
     return isValid
   }
 
-  /** Sets or lifts the earliest or latest value that can be picked. */
-  limit(end: 'min' | 'max', value: string | undefined): void {
-    this.limits = { ...this.limits, [end]: value }
+  /** Takes over the earliest or latest value that can be picked. */
+  limit(end: 'min' | 'max', find: () => string | undefined): void {
+    this.limits = { ...this.limits, [end]: find }
   }
 
   /** Takes over the control's newest check: it answers what is wrong. */

@@ -54,8 +54,8 @@ export function useDateValue(props: FieldProps<DatePickerOptions>) {
   useStartValue(props, options.dfDate === 'today' ? undefined : options.dfDate)
 
   const limitsOf = ({ limits }: ControlHandle) => ({
-    min: inOrder(limits.min, options.setMinDate ? wallNow(kind) : undefined).at(-1),
-    max: inOrder(limits.max, options.setMaxDate ? wallNow(kind) : undefined).at(0),
+    min: inOrder(limits.min?.(), options.setMinDate ? wallNow(kind) : undefined).at(-1),
+    max: inOrder(limits.max?.(), options.setMaxDate ? wallNow(kind) : undefined).at(0),
   })
   // Dates compare by their day, times and points in time by the second.
   const cut = (at: WallTime) => (kind === 'date' ? at.slice(0, 10) : at)
@@ -72,8 +72,9 @@ export function useDateValue(props: FieldProps<DatePickerOptions>) {
   const { value, readOnly, handle } = control
   const wall = readStored(value, readOnly && options.isLocal ? 'time' : kind)
 
-  const limit = (picker: string | undefined, end: 'min' | 'max', at: WallTime | undefined) => {
-    if (picker) screen?.find<ControlHandle>(picker.replace('#', ''))?.limit(end, at)
+  /** A form may move this date itself, such as an end that follows its start; the other one then follows it, too. */
+  const limit = (picker: string | undefined, end: 'min' | 'max') => {
+    if (picker) screen?.find<ControlHandle>(picker.replace('#', ''))?.limit(end, () => readStored(record[field], kind))
   }
   const startField = options.notBefore ?? options.dfSyncDateEnd?.replace('#', '')
   return {
@@ -87,8 +88,8 @@ export function useDateValue(props: FieldProps<DatePickerOptions>) {
     ...limitsOf(handle),
     choose: (next: WallTime | undefined) => {
       control.change(next ? toStored(next, kind) : null)
-      limit(options.dfSyncDateStart, 'min', next)
-      limit(options.dfSyncDateEnd, 'max', next)
+      limit(options.dfSyncDateStart, 'min')
+      limit(options.dfSyncDateEnd, 'max')
     },
     /** Keeps a text that is no date, so that nobody saves another date than he sees. */
     keepText: (typed: string) => {
