@@ -15,21 +15,23 @@ const limitSetting = { glob_grp_id: 12000, glob_no: 14000, glob_parent: 99999999
 export default class DeliveryToAddressModalCtrl extends Screen {
   static refs = ['addresses']
   readonly document: DocumentEntryCtrl
-  /** Nothing until the service has answered. */
+  /** All that the debtor has; nothing until the service has answered. */
   addresses: readonly DeliveryAddress[] | undefined = undefined
   typed = ''
+  /** So many are shown at once. */
+  #limit: number | undefined
 
   constructor(context: ScreenContext) {
     super(context)
     this.document = context.opener as DocumentEntryCtrl
   }
 
-  /** Addresses that hold the typed text anywhere. */
+  /** The first addresses that hold the typed text anywhere. */
   get found(): readonly DeliveryAddress[] {
     const wanted = foldText(this.typed.trim())
     const textOf = (address: DeliveryAddress) =>
       Object.values({ ...toDelivery(address), code: address.dlto_code }).join('\n')
-    return (this.addresses ?? []).filter((address) => foldText(textOf(address)).includes(wanted))
+    return (this.addresses ?? []).filter((address) => foldText(textOf(address)).includes(wanted)).slice(0, this.#limit)
   }
 
   override async open(): Promise<void> {
@@ -48,15 +50,17 @@ export default class DeliveryToAddressModalCtrl extends Screen {
   }
 
   async #fetch(): Promise<DeliveryAddress[]> {
-    const limits = await entityResource<{ glob_var_value: string | null }>('GlobalSetting', []).search(limitSetting)
-    const limit = Number.parseInt(limits.data.rows[0]?.glob_var_value ?? '', 10) || undefined
     const request = {
       dlto_active: 1,
       dlto_debtor_no: this.document.debtor!.dbtr_no,
-      limit,
       orderColumn: 'dlto_code',
       orderDirection: 'ASC',
     }
-    return (await deliveryAddresses.search(request)).data.rows
+    const [limits, found] = await Promise.all([
+      entityResource<{ glob_var_value: string | null }>('GlobalSetting', []).search(limitSetting),
+      deliveryAddresses.search(request),
+    ])
+    this.#limit = Number.parseInt(limits.data.rows[0]?.glob_var_value ?? '', 10) || undefined
+    return found.data.rows
   }
 }

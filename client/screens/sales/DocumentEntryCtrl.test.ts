@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import { changeLine, chooseUnit, discountLine } from '../../../common/rules/documentLine.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { events } from '../../core/events.ts'
@@ -11,9 +12,11 @@ import { redirect, route, visit } from '../../core/router.ts'
 import { observeScreen } from '../../core/screen.ts'
 import { settleEntries } from '../../core/settleEntries.ts'
 import { isSaving } from '../../core/whileSaving.ts'
+import { rightTime } from '../../device/rightTime.ts'
 import { today } from '../../forms/dates.ts'
 import { failed } from '../../forms/validation.ts'
 import { withRealService } from '../../testing/withRealService.ts'
+import DeliveryToAddressModalCtrl from './DeliveryToAddressModalCtrl.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import DocumentLineCtrl, { type LineField } from './DocumentLineCtrl.ts'
 import { salesOrderServices as cart } from './salesOrderServices.ts'
@@ -643,6 +646,36 @@ it('makes a scanned line like a chosen one, and stores an invoice over the limit
   press('Ok')
   await saving
   expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 1060, hd_idocstat_code: 'New' }])
+})
+
+it('gives an invoice, whose form shows no date, the right one also where the clock of the device is wrong', async () => {
+  await write('TaxInvoice', await shop.addProduct())
+  rightTime.learn(new Date(Date.now() + 3 * 86_400_000).toUTCString())
+  const day = addDays(today(), 3)
+  await screen.submitForm('begin')
+  expect(await storedIn('bill_header')).toMatchObject([{ hd_trandate: day }])
+})
+
+it('finds each address of a debtor who has more of them than the list shows', async () => {
+  for (const place of ['Alor Setar', 'Ipoh', 'Melaka'])
+    await shop.insert('deltoadressmst', 'dlto_no', {
+      dlto_debtor_no: debtor,
+      dlto_code: place,
+      dlto_name1: 'Gaharu',
+      dlto_del2: `Jalan ${place}`,
+      dlto_active: 1,
+    })
+  await shop.set({ delivery_address_list_limit: 2 })
+  await write('TaxInvoice')
+  const page = observeScreen(new DeliveryToAddressModalCtrl({ path: '', params: {}, keys: [], opener: screen }))
+  await page.open()
+  const shown = () => page.found.map(({ dlto_code }) => dlto_code)
+  expect(shown()).toEqual(['Alor Setar', 'Ipoh'])
+  page.typed = 'jalan mel'
+  expect(shown()).toEqual(['Melaka'])
+  page.choose(page.found[0]!)
+  expect([screen.header.hd_add2, screen.texts.delivery]).toEqual(['Jalan Melaka', 'Jalan Melaka'])
+  await shop.set({ delivery_address_list_limit: 50 })
 })
 
 it('stores nothing for whoever signs out in place of reading so, and holds up nobody after him', async () => {

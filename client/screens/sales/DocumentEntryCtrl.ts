@@ -29,7 +29,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { companyTime } from '../../device/companyTime.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
-import { isDate, today } from '../../forms/dates.ts'
+import { isDate, today, unseenToday } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
 import { followToday } from '../../forms/followToday.ts'
 import { toRequest } from '../../forms/toRequest.ts'
@@ -133,10 +133,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return this.types.find(({ bilctrl_name }) => bilctrl_name === this.header.hd_type2)
   }
 
-  /** Its date; today while the field is empty or holds none. */
+  /** Its date; today while the field is empty or holds none, or there is no field. */
   get day(): string {
-    const { hd_trandate } = this.header
-    return isDate(hd_trandate) ? hd_trandate : today()
+    const { stored, kind, header } = this
+    if (!stored && !kind.debtorFields.includes('hd_trandate')) return unseenToday()
+    return isDate(header.hd_trandate) ? header.hd_trandate : today()
   }
 
   get hasSecondNames(): boolean {
@@ -382,9 +383,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   /** Answers what was stored; nothing when the user has been told why not. */
   async #save(): Promise<Saved | undefined> {
     if (!this.#isComplete()) return undefined
-    const { kind, header } = this
-    const isDated = this.stored || kind.debtorFields.includes('hd_trandate')
-    if (!header.hd_trandate || !isDated) header.hd_trandate = today()
+    this.header.hd_trandate = this.day
     try {
       if (this.settings.hasCreditLimit) await this.#agreeToLimit()
       return await whileLoading(() => this.#store())

@@ -23,14 +23,14 @@ import { writeOrderStates } from './writeDeliveries.ts'
 export async function confirmSale(call: Call, key: DocumentKey): Promise<DocumentKey> {
   const { db } = call
   const { document } = saleKindOf(key.hd_doc)
-  const type = (await db.row<TypeRow & { bilctrl_cur_no: number }>(sql`
-    select bilctrl_doc, bilctrl_type, bilctrl_name, bilctrl_cur_no, idocstat_id, idocstat_code from bill_control
+  const type = (await db.row<TypeRow>(sql`
+    select bilctrl_doc, bilctrl_type, bilctrl_name, idocstat_id, idocstat_code from bill_control
     left join invdoc_status on idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name and idocstat_code <> 'New'
     where bilctrl_doc = ${key.hd_doc} and bilctrl_name = ${key.hd_type2}
     order by bilctrl_sys_delete_flag, bilctrl_type, idocstat_sort limit 1`))!
   const waiting = await readSale(db, document, key)
-  const isTemporary = key.hd_transno > type.bilctrl_cur_no
-  const [taken] = isTemporary ? await takeNumbers(db, [{ ...seriesOf(type), count: 1 }]) : []
+  // One that counted before has its own number already.
+  const [taken] = waiting.header.hd_counted_id ? [] : await takeNumbers(db, [{ ...seriesOf(type), count: 1 }])
   const confirmed = await setState(call, key, {
     hd_active: 1,
     hd_idocstat_code: type.idocstat_code ?? 'Confirmed',
