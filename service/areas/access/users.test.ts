@@ -274,7 +274,8 @@ describe('roles that may only read, and fields that they do without', () => {
   test('nor does anybody learn a field that is left out by its name, its file or the catalogue', async () => {
     const [form, catalogue] = ['/Inventory/Master/Product', '/Reports/Product/Catalog']
     const employees = '/HumanResource/Master/Employee'
-    const role_no = await addRole('Discreet', [form, catalogue, employees])
+    const cart = '/Inventory/Transaction/CartOrder/ListOfProducts'
+    const role_no = await addRole('Discreet', [form, catalogue, cart, employees])
     await addUser('discreet', [role_no])
     const discreet = await tested.signIn('discreet')
     const { filePath } = (
@@ -290,15 +291,16 @@ describe('roles that may only read, and fields that they do without', () => {
       })
     ).body
     const told = async () => {
-      const [employee, catalogued, file] = [
+      const [employee, catalogued, sold, file] = [
         await discreet.get(`/api/Employee/${emp_id}`),
         await discreet.get('/api/Product/ProductCatalog/1'),
+        await discreet.get('/api/Product/DefaultProductList'),
         await discreet.put('/api/FileDownload', { path: filePath }),
       ]
-      const fields = [...Object.keys(employee.body), ...Object.keys(catalogued.body.data[0])]
+      const fields = [employee.body, catalogued.body.data[0], sold.body.data[0]].flatMap(Object.keys)
       return [fields.filter((field) => /gender|religion|min_price/.test(field)).length, file.status]
     }
-    expect(await told()).toEqual([5, 200])
+    expect(await told()).toEqual([6, 200])
     for (const cp_fieldname of ['emp_gender', 'emp_religionid', 'emp_document1'])
       await admin.put('/api/RoleComponentMap', { role_no, cp_tablename: 'thp_employee', cp_fieldname })
     await admin.put('/api/RoleComponentMap', { role_no, cp_tablename: 'productmst', cp_fieldname: 'prdt_min_price' })

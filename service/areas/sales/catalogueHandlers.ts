@@ -6,6 +6,7 @@ import type { Call, Handlers } from '../../core/call.ts'
 import { name, sql } from '../../database/sql.ts'
 import { allOf, isLive } from '../../entities/conditions.ts'
 import { toWire } from '../../entities/read.ts'
+import { withoutLeftOut } from '../../entities/rights.ts'
 import { selectStock } from './readProducts.ts'
 
 export const catalogueHandlers: Handlers<typeof InvPrdtGroupList> = {
@@ -26,7 +27,10 @@ async function readValues({ db }: Call, entity: string) {
   return { data }
 }
 
-async function readPage({ db }: Call, { page, ...values }: ActionInput<typeof InvPrdtGroupList.getAllProduct>) {
+async function readPage(
+  { db, session }: Call,
+  { page, ...values }: ActionInput<typeof InvPrdtGroupList.getAllProduct>,
+) {
   const setting = await db.row<{ value: string | null }>(
     sql`select qelt_action_value as value from qel_setting where qelt_no = 25`,
   )
@@ -51,5 +55,7 @@ async function readPage({ db }: Call, { page, ...values }: ActionInput<typeof In
         on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
       where hd_doc = 'AR-BIL' and hd_active = 0 group by 1) waiting using (prdt_no)
     order by prdt_code`)
-  return { data: rows.map((row) => toWire(tableOf('Product')!, row) as unknown as CatalogueProduct) }
+  const table = tableOf('Product')!
+  const shown = rows.map((row) => toWire(table, withoutLeftOut(session, table, row)))
+  return { data: shown as unknown as CatalogueProduct[] }
 }
