@@ -73,7 +73,8 @@ function composeHeader(
     hd_trandate: typed.hd_trandate,
     hd_date: typed.hd_trandate,
     hd_customer: typed.hd_customer,
-    hd_yourno: typed.hd_yourno ?? null,
+    // Phones set a blank behind a word, which would make it another reference.
+    hd_yourno: typed.hd_yourno?.trim() ?? null,
     hd_idocstat_id: type.idocstat_id,
     hd_idocstat_code: type.idocstat_code ?? 'Confirmed',
     hd_status: 'B',

@@ -157,6 +157,20 @@ test.each([
   await shop.set({ ...usual, allow_connect_kv_api: 1 })
 })
 
+test('an approved invoice gets the next number also where numbers begin with the year', async () => {
+  const setLast = (last: unknown) =>
+    shop.rows(sql`update bill_control new set bilctrl_cur_no = ${last}::integer from bill_control former
+      where new.bilctrl_name = 'INV' and former.bilctrl_name = 'INV' returning former.bilctrl_cur_no as last`)
+  const [{ last }] = (await setLast(2_026_120_045)) as [Row]
+  await decide('Approve', await saved(create([lineOf(tea, 20, 50.05)])))
+  const [approved] = await listed()
+  expect(approved).toMatchObject({ hd_refno: 'IV2026120046', hd_active: 1 })
+  // Changed and approved once more it keeps that.
+  await decide('Approve', await saved(update(approved!, [lineOf(tea, 21, 50.05)])))
+  expect(await listed()).toMatchObject([{ hd_refno: 'IV2026120046', hd_active: 1, hd_amount: 1051.05 }])
+  await setLast(last)
+})
+
 test('orders and invoices of one moment do not pass the limit together', async () => {
   const plenty = await shop.addProduct({ stock: 200 })
   const small = await saved(order([lineOf(plenty, 1, 10)]))
@@ -295,7 +309,7 @@ test('a refusal uses no number and books nothing', async () => {
     [400, update(stored, lines, { hd_type2: 'POS' })],
     [404, update(stored, lines, { hd_type1: 'AP', hd_transno: purchase!.hd_transno })],
     [409, create([lineOf(tea, 1, 4.99)])],
-    [409, create(lines, { hd_yourno: 'PO 1' })],
+    [409, create(lines, { hd_yourno: 'PO 1 ' })],
     [409, update(stale, lines)],
     [403, create(lines, {}, await service.signIn('reader'))],
   ]
