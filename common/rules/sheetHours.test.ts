@@ -22,12 +22,13 @@ const shop = {
   ws_normal_start2: '19:00',
   ws_normal_end2: '22:00',
 }
-const [regular, ot, regular2] = ['time_', 'time_ot_', 'time_2'] as const
+const early = { ...office, ws_ot_early_start: '06:00', ws_ot_early_end: '08:30' }
+const [regular, ot, regular2, before] = ['time_', 'time_ot_', 'time_2', 'time_ot_early_'] as const
 
 /** Pairs as "time_ 09:00-18:02"; hours as those that are paid. */
 const paidFor = (plan: DayPlan, ...clocked: string[]) => {
   const times = clocked.flatMap((text) => {
-    const [, name, second, from, to] = /^(time_(?:ot_)?)(2?) (.*)-(.*)$/.exec(text)!
+    const [, name, second, from, to] = /^(time_(?:ot_)?(?:early_)?)(2?) (.*)-(.*)$/.exec(text)!
     return [
       [`${name}checkin${second}`, at(from!)],
       [`${name}checkout${second}`, at(to!)],
@@ -46,6 +47,19 @@ it.each<[name: string, plan: DayPlan, clocked: string[], paid: Record<string, nu
     office,
     ['time_ 09:00-21:00', 'time_ot_ 18:28-21:00'],
     { [regular]: 8.5, [ot]: 2.5 },
+  ],
+  [
+    'overtime whose forgotten out was typed as that of the shift',
+    office,
+    ['time_ 09:00-21:35', 'time_ot_ 18:45-'],
+    { [regular]: 8, [ot]: 2.75 },
+  ],
+  ['overtime that still lacks its out', office, ['time_ 09:00-18:05', 'time_ot_ 18:28-'], { [regular]: 8 }],
+  [
+    'early overtime whose forgotten in was typed as that of the shift',
+    early,
+    ['time_ 06:00-18:00', 'time_ot_early_ -08:15'],
+    { [regular]: 8, [before]: 2.25 },
   ],
   ['overtime within the shift', office, ['time_ 09:00-18:00', 'time_ot_ 15:00-16:00'], { [regular]: 7, [ot]: 1 }],
   [
