@@ -480,6 +480,16 @@ test('finds first what is still sold, and never takes a scanned code for a numbe
   expect(data.map((tile: Row) => tile.prdt_code)).toEqual(['T-B', 'T-A'])
 })
 
+test('finds American goods whether their barcode is read with or without its 0', async () => {
+  const typed = await shop.addProduct({ prdt_barcode: '036000291452' })
+  const read = await shop.addProduct({ prdt_barcode: '0012345678905' })
+  const find = async (code: string) =>
+    (await cashier.get(`/api/POSProduct/WithTaxGroup/${code}/1?scanned=1`)).body.prdt_no
+  expect([await find('0036000291452'), await find('036000291452')]).toEqual([typed, typed])
+  expect([await find('0012345678905'), await find('012345678905')]).toEqual([read, read])
+  expect(await find('0360002914521')).toBeUndefined()
+})
+
 test.each([
   ['/api/CreditCardMaster?ccard_no=debit', { ccard_code: 'DEBIT' }],
   ['/api/MappingValue/DebtorStore?st_code=klg', { st_code: 'KLG' }],

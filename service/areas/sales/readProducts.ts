@@ -67,8 +67,16 @@ const findPriced = fixed(
  */
 export async function findProduct(db: Db, text: string, isScanned = false): Promise<number | undefined> {
   const number = !isScanned && /^[1-9]\d{0,8}$/.test(text) ? Number(text) : 0
-  return (await db.row<{ prdt_no: number }>(findNumber(number, makeCode(text))))?.prdt_no
+  const code = makeCode(text)
+  const find = async (number: number, code: string) =>
+    (await db.row<{ prdt_no: number }>(findNumber(number, code)))?.prdt_no
+  const other = otherReading(code)
+  return (await find(number, code)) ?? (other ? find(0, other) : undefined)
 }
+
+/** American barcodes have twelve digits, which phones and some scanners read with a 0 in front. */
+const otherReading = (code: string) =>
+  /^0\d{12}$/.test(code) ? code.slice(1) : /^\d{12}$/.test(code) ? `0${code}` : undefined
 
 const [asNumber, asText] = [0, 1].map((place) => new Slot(place))
 
