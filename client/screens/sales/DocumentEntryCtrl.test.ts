@@ -678,6 +678,19 @@ it('finds each address of a debtor who has more of them than the list shows', as
   await shop.set({ delivery_address_list_limit: 50 })
 })
 
+it('sends nothing to the usual address of a debtor once that is no longer in use', async () => {
+  const values = { dlto_debtor_no: debtor, dlto_code: 'OLD', dlto_name1: 'Gaharu', dlto_del1: '4 Jalan Lama' }
+  const address = await shop.insert('deltoadressmst', 'dlto_no', values)
+  await shop.rows(sql`update debtormst set dbtr_to_address = ${address} where dbtr_no = ${debtor}`)
+  const goesTo = async () => {
+    await write('TaxInvoice')
+    return [screen.header.hd_delto, screen.header.hd_add1]
+  }
+  expect(await goesTo()).toEqual([address, '4 Jalan Lama'])
+  await shop.rows(sql`update deltoadressmst set dlto_active = 0 where dlto_no = ${address}`)
+  expect(await goesTo()).toEqual([null, '18 Gaharu Lane'])
+})
+
 it('stores nothing for whoever signs out in place of reading so, and holds up nobody after him', async () => {
   await write('TaxInvoice', await shop.addProduct({ prdt_price: 1000.05 }))
   const saving = screen.submitForm('begin')

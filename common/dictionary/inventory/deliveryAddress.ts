@@ -42,6 +42,9 @@ export const deliveryAddress: Table = {
   }),
   list: ['dlto_code', 'dlto_name1', 'dlto_debtor_no', 'dlto_del1', 'dlto_del2', 'dlto_area_no', 'dlto_attention', 'dlto_off_tel', 'dlto_active'],
   search: ['dlto_code', 'dlto_name1', 'dlto_debtor_no', 'dlto_area_no', 'dlto_active'],
+  // Many debtors have an "HQ": whoever picks from all of them sees where each lies.
+  display: ['dlto_code', 'dlto_name1', 'dlto_del1'],
+  brief: ['dlto_name1'],
   unique: [['dlto_debtor_no', 'dlto_code']],
   keptFor: 'documents',
   readers: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/TaxInvoice'],

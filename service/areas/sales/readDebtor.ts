@@ -7,11 +7,13 @@ export type Customer = DocumentDebtor & { dbtr_limit: number | null }
 
 /**
  * A debtor with what new documents copy of him, also a deleted one: his documents must still open. Whoever no longer sells
- * is given none.
+ * is given none, and nothing goes to an address that is no longer in use.
  */
 export async function readDebtor(db: Db, number: number): Promise<Customer | undefined> {
-  const row = await db.row(sql`select debtor.*, slmn_no as dbtr_salesman_no from (${selectDebtor(number, true)}) debtor
-    left join salemanmst on slmn_no = dbtr_salesman_no and slmn_flag = 1 and slmn_sys_delete_flag = 0`)
+  const row = await db.row(sql`select debtor.*, slmn_no as dbtr_salesman_no, dlto_no as dbtr_to_address
+    from (${selectDebtor(number, true)}) debtor
+    left join salemanmst on slmn_no = dbtr_salesman_no and slmn_flag = 1 and slmn_sys_delete_flag = 0
+    left join deltoadressmst on dlto_no = dbtr_to_address and dlto_active = 1 and dlto_sys_delete_flag = 0`)
   return row && toCustomer(row)
 }
 
