@@ -80,7 +80,8 @@ async function outdate(dataDir: string) {
   const { database, close } = await openDatabase({ databaseUrl: '', dataDir })
   for (let id = 1; id <= companyCount; id++)
     await database.rows(
-      raw(`alter table company_${id}.bankmst drop column bank_sorting; comment on schema company_${id} is 'older'`),
+      raw(`alter table company_${id}.bankmst drop column bank_sorting; comment on schema company_${id} is 'older';
+        update kestrova.companies set given = given - 'mends' where id = ${id}`),
     )
   await close()
 }

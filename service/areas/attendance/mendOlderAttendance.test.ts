@@ -150,7 +150,7 @@ const mistaken = raw(`
     values (990, 99, 2, '2026-09-03', '01:00')`)
 
 /**
- * Three days of a week pattern were saved by hand: as they were, changed, and as leave. Somebody's leaving was entered
+ * Days of a week pattern were saved by hand: as they were, changed, as leave, and as work on a holiday. Somebody's leaving was entered
  * when he had been planned, and had leave, for days after it.
  */
 const saved = raw(`
@@ -159,8 +159,8 @@ const saved = raw(`
   insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_schedule, ws_timepattern_regular,
       ws_normal_start1, ws_normal_end1, ws_location1)
     select emp_id, day, 'd', type, 90, 91, '09:00', until::time, emp_branchid
-    from thp_employee, (values ('2099-01-05'::date, 93, '18:00'), ('2099-01-12', 93, '17:00'), ('2099-01-19', 258, '18:00'))
-      days (day, type, until) where emp_id = 2;
+    from thp_employee, (values ('2099-01-05'::date, 93, '18:00'), ('2099-01-12', 93, '17:00'), ('2099-01-19', 258, '18:00'),
+        ('2099-01-26', 93, '18:00')) days (day, type, until) where emp_id = 2;
   update thp_employee set emp_active = 0, emp_dateresigned = '2026-12-10' where emp_id = 1;
   insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1)
     select emp_id, day, 'w', 254 from thp_employee, (values ('2026-12-09'::date), ('2026-12-10')) days (day)
@@ -175,7 +175,7 @@ const saved = raw(`
 /** One holiday was entered after its day had been planned, and another one taken away. */
 const holidays = raw(`
   insert into thp_holidays (hol_code, hol_name, hol_scheme_id, hol_datehols, hol_flag)
-    values ('N', 'New', 77, '2099-03-02', 1);
+    values ('N', 'New', 77, '2099-03-02', 1), ('M', 'Manned', 77, '2099-01-26', 1);
   update thp_employee set emp_holiday_scheme = 77 where emp_id = 2;
   insert into thp_workpattern_day (wpd_id, wpd_code, wpd_monday) values (93, 'H', 91);
   insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_schedule, ws_normal_start1,
@@ -193,7 +193,7 @@ it('gives the days ahead the holidays as they are', async () => {
 
 it('tells what was changed by hand, and ends plans and leave with the employment', async () => {
   const origins = sql`select ws_pattern from thp_workschedule where ws_schedule = 90 and ws_date > '2099-01-01' order by ws_date`
-  expect((await old.rows(origins)).map(({ ws_pattern }) => ws_pattern)).toEqual(['w', 'd', 'l'])
+  expect((await old.rows(origins)).map(({ ws_pattern }) => ws_pattern)).toEqual(['w', 'd', 'l', 'd'])
   const planned = sql`select ws_date from thp_workschedule join thp_employee on emp_id = ws_employee
     where emp_id = 1 and ws_date between '2026-12-09' and '2026-12-10' and ws_sys_delete_flag = 0`
   expect(await old.rows(planned)).toEqual([{ ws_date: '2026-12-09' }])

@@ -25,12 +25,12 @@ interface Given {
 
 const tree = buildRouteTree()
 
-/** Counted up with everything that `steps` of `upgradeCompany.ts` mend anew, so that companies which lack nothing else get it too. */
-const mends = 3
+/** Number of the last list of `mends` in `upgradeCompany.ts`. Companies that lack nothing else get it too. */
+const lastMends = 3
 
 /** Print of all that this version gives a company. A schema that has it all carries it as its comment. */
 export const versionPrint = createHash('sha256')
-  .update(JSON.stringify([describeSchema(), tree, standardRoles, standardLabels, neededRecords, mends]))
+  .update(JSON.stringify([describeSchema(), tree, standardRoles, standardLabels, neededRecords, lastMends]))
   .digest('hex')
 
 /**
@@ -65,15 +65,22 @@ export async function equipCompany(
   // The versions that kept no account of what they gave had no books at first.
   if (!isNew && !stored!.given) await postUnposted(db)
   await db.run(
-    sql`update kestrova.companies set given = ${JSON.stringify({ records, roles })} where id = ${company.id}`,
+    sql`update kestrova.companies set given = coalesce(given, '{}') || ${JSON.stringify({ records, roles })}::jsonb
+      where id = ${company.id}`,
   )
   if (isNew) await noteVersion(db, company, versionPrint)
   return refused
 }
 
-/** Writes on a schema how far it has come: the print of this version once it is whole, else nothing. */
-export const noteVersion = (db: Db, { schema }: Company, print: string): Promise<unknown> =>
-  db.run(raw(`comment on schema ${quote(schema)} is '${print}'`))
+/**
+ * Writes on a schema how far it has come: the print of this version once it is whole, else nothing. That the company has
+ * had all mends is kept where backups have it too.
+ */
+export async function noteVersion(db: Db, { id, schema }: Company, print: string): Promise<void> {
+  await db.run(sql`update kestrova.companies set given = given || ${JSON.stringify({ mends: lastMends })}::jsonb
+    where id = ${id}`)
+  await db.run(raw(`comment on schema ${quote(schema)} is '${print}'`))
+}
 
 /** Runs work in a company with the rights of the service itself. */
 export const asService = <T>(service: Service, company: Company, work: (call: Call) => Promise<T>): Promise<T> =>

@@ -19,7 +19,10 @@ const startAgain = () => createService(tested.service.settings, tested.service.d
 
 /** Leaves the company with a till as another version might have, and starts again. */
 async function startAfter(script: string) {
-  await rows(raw(`${script}; comment on schema company_2 is 'older'`))
+  await rows(
+    raw(`${script}; comment on schema company_2 is 'older';
+      update kestrova.companies set given = given - 'mends' where id = 2`),
+  )
   await startAgain()
 }
 const role = (name: string) => `(select role_no from rolemst where role_name1 = '${name}')`
@@ -136,6 +139,16 @@ test('What was deleted although the system or another record needs it comes back
   ])
 })
 
+test('What was mended once is left to the company from then on, also where its backup is restored', async () => {
+  const change = `update qel_widget set widget_mobile = 0`
+  const kept = sql`select widget_mobile from qel_widget where widget_component_tag = 'kv-wgt-time-attendance'`
+  await startAfter(change)
+  expect(await rows(kept)).toEqual([{ widget_mobile: 1 }])
+  await rows(raw(`${change}; comment on schema company_2 is 'older'`))
+  await startAgain()
+  expect(await rows(kept)).toEqual([{ widget_mobile: 0 }])
+})
+
 test('While a company is brought along its users wait, and others come in; another service takes over from a killed one', async () => {
   const { database, settings } = tested.service
   const [place] = await database.rows<{ name: string }>(sql`select current_database() as name`)
@@ -143,7 +156,8 @@ test('While a company is brought along its users wait, and others come in; anoth
   const second = new Database({ ...config, max: 4 })
   const outdated = sql`select from pg_namespace where nspname in ('company_1', 'company_2')
     and obj_description(oid, 'pg_namespace') = 'older'`
-  await database.script(`comment on schema company_1 is 'older'; comment on schema company_2 is 'older'`)
+  await database.script(`comment on schema company_1 is 'older'; comment on schema company_2 is 'older';
+    update kestrova.companies set given = given - 'mends'`)
   await Promise.all([startAgain(), createService(settings, second)])
   const answered: string[] = []
   const read = (from: Database, schema: string) =>

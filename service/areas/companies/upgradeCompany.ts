@@ -51,22 +51,32 @@ export function upgradeCompany(service: Service, company: Company, isThorough = 
   const inTurn = <T>(work: (db: Db) => Promise<T>) => database.ahead(schema, work)
   const isThis = sql`id = ${company.id}`
   const upgrade = async () => {
-    const [outdated] = await database.rows(sql`select from kestrova.companies where ${isThis} and ${isOutdated}`)
-    if (!outdated && !isThorough) return true
+    const [state] = await database.rows<{ is_outdated: boolean; had: number | null }>(sql`
+      select ${isOutdated} as is_outdated, (given ->> 'mends')::integer as had from kestrova.companies where ${isThis}`)
+    if (!state?.is_outdated && !isThorough) return true
     const indexes = await database.rebuild(schema, (db) => updateTables(db, schema))
     const faults: string[] = []
     for (const index of indexes) faults.push(...(await inTurn((db) => createIndexes(db, [index]))))
     faults.push(...(await inTurn((db) => equipCompany(service, db, company))))
-    for (const mend of steps) await inTurn((db) => mend(callOf(service, db, company)))
+    const lacking = Object.entries(mends).flatMap(([number, some]) => (Number(number) > (state?.had ?? 0) ? some : []))
+    for (const mend of lacking) await inTurn((db) => mend(callOf(service, db, company)))
     for (const fault of faults) logFault(fault, undefined, { company })
-    await inTurn((db) => noteVersion(db, company, faults.length ? '' : versionPrint))
+    await inTurn(async (db) => {
+      await noteVersion(db, company, faults.length ? '' : versionPrint)
+      forgetSessions(db, company)
+    })
     return !faults.length
   }
   return turns.run(() => database.alone(`upgrade of ${schema}`, upgrade), schema)
 }
 
-/** What older versions stored otherwise than this one. Each is mended in a transaction of its own, and may be again. */
-const steps: readonly ((call: Call) => Promise<unknown>)[] = [
+type Step = (call: Call) => Promise<unknown>
+
+/**
+ * What older versions stored otherwise than this one. Each is mended in a transaction of its own, and after a kill once
+ * more.
+ */
+const steps: readonly Step[] = [
   ...makeOlderTextsAlike,
   ({ db, session: { company } }) =>
     db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`),
@@ -100,10 +110,15 @@ const steps: readonly ((call: Call) => Promise<unknown>)[] = [
   mendOlderUsers,
   ({ db }) => nameOlderSaves(db),
   async ({ db, session: { company } }) => {
-    forgetSessions(db, company)
     // They listed a company before it had a user, and some never got one.
     const isEmpty = sql`id = ${company.id} and not exists (select from usermst)`
     if (await db.run(sql`update kestrova.companies set is_whole = false where ${isEmpty}`))
       db.atEnd(announce('companies'))
   },
 ]
+
+/**
+ * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
+ * older version's fault, such as a shift that is planned by hand for a holiday.
+ */
+const mends: Readonly<Record<number, readonly Step[]>> = { 3: steps }

@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { addDays, todayIn } from '../../../../common/rules/businessDays.ts'
+import { dayTypes, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
 import type { Row } from '../../../core/call.ts'
 import { addTeam } from '../../../testing/addTeam.ts'
 import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
+import { upgradeCompany } from '../../companies/upgradeCompany.ts'
 
 let test: TestService
 let hr: Caller
@@ -115,4 +117,15 @@ it('whoever comes back has the holidays that were entered while he was away', as
   await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(1) })
   await hr.put(employee, { emp_dateresigned: null })
   expect(await team.told()).toEqual(['wwwHw'])
+})
+
+it('whoever is planned by hand for a holiday to come still is after an update, or once a backup is restored', async () => {
+  const team = await plan({}, {})
+  await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(1) })
+  const [pattern] = (await hr.post('/api/TimePattern/', { wpt_code: 'WHS' })).body.data.rows
+  const shift = { ws_day_type1: dayTypes.work, ...shiftFromPattern(shiftFields[0], pattern) }
+  await hr.put(`/api/WorkScheduleUpdate/${team.ids[0]}/${day(1)}`, { data: shift })
+  expect(await team.told()).toEqual(['wwwww', 'wwwHw'])
+  await upgradeCompany(test.service, test.service.companies.find(1)!, true)
+  expect(await team.told()).toEqual(['wwwww', 'wwwHw'])
 })

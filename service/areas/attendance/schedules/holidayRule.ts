@@ -117,7 +117,8 @@ const areByHand = 'Employees who keep their shift, as it was planned by hand or 
 
 const countPeople = (days: readonly Day[]) => new Set(days.map((day) => day.ws_employee)).size
 
-const isHoliday = sql`exists (
+/** Whether the day of a plan is a holiday of its employee. */
+export const isHoliday = sql`exists (
   select from ${activeHolidays} holidays where scheme = emp_holiday_scheme and ws_date between first and last)`
 
 const isIn = ({ scheme, first, last }: Days) =>

@@ -4,6 +4,7 @@ import { dayTypes, patternFields, shiftFields } from '../../../../common/rules/p
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { Call } from '../../../core/call.ts'
 import { join, name, names, raw, sql } from '../../../database/sql.ts'
+import { isHoliday } from './holidayRule.ts'
 import { setAside } from './savePlans.ts'
 import { origins } from './settlePlans.ts'
 
@@ -24,7 +25,7 @@ export async function mendOlderPlans(call: Call): Promise<void> {
       and ws_remark1 is null and (ws_normal_start2 is null or ws_schedule2 is not null)
       and ${ofWeekday}`)
 
-  // A day that was only looked at and saved: nothing in it differs from its pattern.
+  // A day that was only looked at and saved: nothing in it differs from its pattern. Who works on a holiday is meant to.
   const today = todayIn(call.session.company.timeZone)
   const isAsPattern = patternFields.flatMap(([range, field]) =>
     shiftFields[0].ranges[range].map(
@@ -35,7 +36,7 @@ export async function mendOlderPlans(call: Call): Promise<void> {
     from thp_workpattern_day, thp_workpattern_time, thp_employee
     where wpd_id = ws_schedule and wpt_id = ws_timepattern_regular and emp_id = ws_employee and ${ofWeekday}
       and ws_date > ${today} and ws_day_type1 = ${dayTypes.work} and ws_pattern = ${origins.byHand}
-      and ws_location1 is not distinct from emp_branchid and ${join(isAsPattern, ' and ')}
+      and ws_location1 is not distinct from emp_branchid and ${join(isAsPattern, ' and ')} and not ${isHoliday}
       and num_nonnulls(ws_normal_start2, ws_remark1, ws_project1, ws_document1, ws_ot_rest_start) = 0`)
   await db.run(sql`update thp_workschedule set ws_pattern = ${origins.leaveByHand}
     where ws_day_type1 = ${dayTypes.leave} and ws_normal_start1 is not null and ws_sys_delete_flag = 0
