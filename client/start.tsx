@@ -19,6 +19,7 @@ import { followDrops } from './components/followDrops.ts'
 import { holdSlips } from './components/holdSlips.ts'
 import { keepKeysAhead } from './components/keysAhead.ts'
 import { followScans } from './components/scans.ts'
+import { tellCut } from './components/tellCut.ts'
 import { leaveWritingAlone } from './components/writing.ts'
 import { modals } from './core/modals.ts'
 import { registerLater, registerModules } from './core/registry.ts'
@@ -59,6 +60,7 @@ leaveWritingAlone()
 keepKeysAhead()
 followScans()
 followDrops()
+tellCut()
 void startCore().then(() => {
   // Left until the first text needs it, the font comes too late: the page is laid out twice, in two fonts.
   document.fonts.load("1em 'IBM Plex Sans Variable'").catch(() => undefined)

@@ -81,6 +81,10 @@ test('a master template is copied and rearranged, and rows are exported by the c
   await page.getByRole('button', { name: 'Move: Net Sales' }).press('ArrowUp')
   await press(page, 'CREATE')
   await page.getByRole('heading', { name: 'Takings' }).waitFor()
+  await page.getByRole('button', { name: 'Move: Takings' }).press('ArrowDown')
+  await press(page, 'BACK TO LIST')
+  await page.getByText('Leave without saving?').waitFor()
+  await press(page, 'Yes')
 
   await open(page, '/Sample/Component/DataListing')
   await press(page, 'Export by a template')

@@ -73,6 +73,27 @@ test('a number that is dragged onto a figure takes its place', async () => {
   expect(faults).toEqual([])
 })
 
+test('whoever pastes more than a box holds learns that the end is missing', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Accounting/Master/Debtor')
+  const [remark, code] = [page.locator('[name=dbtr_remark]'), page.locator('[name=dbtr_code]')]
+  const warning = page.getByText('Only 20 characters fit here.')
+  const paste = async (text: string) => {
+    await remark.fill(text)
+    await remark.press('ControlOrMeta+a')
+    await remark.press('ControlOrMeta+c')
+    await code.press('ControlOrMeta+a')
+    await code.press('ControlOrMeta+v')
+  }
+  await paste('12345678901234567890')
+  await expect.poll(() => code.inputValue()).toBe('12345678901234567890')
+  expect(await warning.count()).toBe(0)
+  await paste('DE89 3704 0044 0532 0130 00')
+  await warning.waitFor()
+  expect(await code.inputValue()).toBe('DE89 3704 0044 0532 ')
+  expect(faults).toEqual([])
+})
+
 test('a page that "back" shows as it was belongs to nobody who has logged out meanwhile', async () => {
   const { page, context, faults } = await signIn('admin')
   await open(page, '/HumanResource/Master/EmployeeListing')

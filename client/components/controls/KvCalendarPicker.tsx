@@ -23,9 +23,9 @@ export interface CalendarOptions {
 export const KvCalendarPicker = observer(function KvCalendarPicker(props: FieldProps<CalendarOptions>) {
   const { options = {} } = props
   const control = useControl(props)
-  const [thisWeek] = useState(() => weekOf(dayjs(today())))
   const [shown, setShown] = useState(() => dayjs(options.default ?? today()).format('YYYY-MM-DD'))
-  useStartValue(props, thisWeek)
+  const [firstWeek] = useState(thisWeek)
+  useStartValue(props, firstWeek)
   const [monday = '', sunday = ''] = Array.isArray(control.value) ? (control.value as string[]) : []
   const choose = (date: string | null) => date && !control.readOnly && control.change(weekOf(dayjs(date)))
   return (
@@ -48,8 +48,9 @@ export const KvCalendarPicker = observer(function KvCalendarPicker(props: FieldP
           <Button
             variant="subtle"
             onClick={() => {
-              choose(thisWeek[0])
-              setShown(thisWeek[0])
+              const [monday] = thisWeek()
+              choose(monday)
+              setShown(monday)
             }}
           >
             {t('Today')}
@@ -59,6 +60,8 @@ export const KvCalendarPicker = observer(function KvCalendarPicker(props: FieldP
     </ControlFrame>
   )
 })
+
+const thisWeek = () => weekOf(dayjs(today()))
 
 function weekOf(day: Dayjs): [monday: string, sunday: string] {
   const monday = day.subtract((day.day() + 6) % 7, 'day')

@@ -3,7 +3,9 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { modalHelper } from '../../core/modals.ts'
 import { redirect } from '../../core/router.ts'
+import type { Screen } from '../../core/screen.ts'
 import { loadParts, t } from '../../core/translations.ts'
+import { noteEdit } from '../../forms/edits.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { KvButton } from '../controls/KvButton.tsx'
 import { KvTextBox } from '../controls/KvTextBox.tsx'
@@ -116,6 +118,7 @@ const Field = observer(function Field({
 }) {
   // The label keeps the name that the column had when the form opened.
   const [label] = useState(() => `${detail.trdt_display_name as string}`)
+  const screen = usePageScreen()
   return (
     <li className={styles.line}>
       <span>{label}</span>
@@ -139,7 +142,7 @@ const Field = observer(function Field({
         className={styles.handle}
         disabled={readOnly}
         aria-label={`${t('Move')}: ${label}`}
-        {...sortByDragging(details, index, renumber)}
+        {...sortByDragging(details, index, () => renumber(details, screen))}
       >
         <IconGripVertical size={18} stroke={1.6} aria-hidden />
       </button>
@@ -147,6 +150,9 @@ const Field = observer(function Field({
   )
 })
 
-function renumber(details: ExportTemplate['details']) {
-  for (const [index, detail] of details.entries()) detail.trdt_field_sort = index + 1
+function renumber(details: ExportTemplate['details'], screen?: Screen) {
+  for (const [index, detail] of details.entries()) {
+    noteEdit(screen, detail, 'trdt_field_sort')
+    detail.trdt_field_sort = index + 1
+  }
 }
