@@ -76,7 +76,7 @@ export interface Column {
   /** Which years of two digits it takes: only those that are surely of the Thai calendar, or none. All when absent. */
   shortYears?: 'thai' | 'none'
   /** Conditions on the rows that a reference offers, field of `to` to value. */
-  only?: Readonly<Record<string, number | string>>
+  only?: Readonly<Record<string, number | string | readonly (number | null)[]>>
   /** Further ones on those that a form offers: what no longer fits can still be searched for. */
   offers?: Readonly<Record<string, number | string>>
   /** Fields of this table that are emptied and disabled while this one is empty. */

@@ -6,6 +6,8 @@ type Columns = Record<string, Column>
 const text: Column = { type: 'text' }
 const flag: Column = { type: 'flag' }
 const account: Column = { type: 'reference', to: 'Account' }
+/** What stands on an account of income or expenses, or among the money, would falsify it. */
+export const balanceAccounts = { acct_type: 1, acct_group: [null, 1, 2, 3] } as const
 const taxGroup: Column = { type: 'reference', to: 'TaxGroup' }
 
 /** What debtors and creditors have in common, in the pieces of which their forms are made. */
@@ -52,7 +54,7 @@ export function party(prefix: string) {
       to_address: { type: 'reference', to: 'DeliveryAddress' },
     }),
     accounts: prefixed({
-      acno: account,
+      acno: { ...account, only: balanceAccounts },
       acno_cn: { ...account, label: 'CN Account No' },
       bank_acno: { ...account, only: { acct_type: 2 } },
       bank_account_no: { type: 'reference', to: 'BankAccount', label: 'Bank Account' },

@@ -512,6 +512,16 @@ it('finds each document by the number that its paper bears, whatever day is aske
   expect((await stored(accounts.post('/api/MiddleReceiptAck/', asked))).data.rows).toMatchObject([
     { ra_no: receipt.ra_no },
   ])
+  for (const [side, party] of [
+    ['Debtor', debtor],
+    ['Creditor', creditor],
+  ] as const) {
+    const [{ hd_transno, hd_refno1 }] = await stored(party.journal('INV', '3.05', { hd_refno2: `PO-${party.code}` }))
+    for (const number of [`hd_refno1=${hd_refno1}&hd_vat_dbcr=${party.no}`, `hd_refno2=po-${party.code}`]) {
+      const { data } = await stored(accounts.get(`/api/${side}JournalListing/?hd_transdate=2020-01-01&${number}`))
+      expect(data).toMatchObject([{ hd_transno }])
+    }
+  }
   const claim = { cm_type: 'RBT', cm_debtor: debtor.no, cm_amount: '1', cm_reason: 1, cm_remark: 'Torn' }
   const [{ reference }] = await stored(accounts.put('/api/MiddleClaimMemo/Create/New', claim))
   const claims = await stored(accounts.get(`/api/DirectRefundListing/?date=2020-01-01&reference=${reference}`))

@@ -7,13 +7,15 @@ import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
 import { captionOf, moneyText } from './shownTexts.ts'
 import { holding, whereGiven, wholeList } from './wholeList.ts'
 
-/** A ledger's journals, the newest first, cancelled ones too. */
+/** A ledger's journals, the newest first, cancelled ones too. A number is looked for on every day. */
 export function listJournals(db: Db, ledger: PartyLedger, asked: ActionInput<typeof AccCashBook.searchDebtorJournal>) {
   const { parties, column } = partyLedgers[ledger]
+  const isNumbered = asked.hd_refno1 || asked.hd_refno2
   const where = whereGiven(
-    ...(['hd_transno', 'hd_type2', 'hd_vat_dbcr', 'hd_transdate'] as const).map(
+    ...(['hd_transno', 'hd_type2', 'hd_vat_dbcr'] as const).map(
       (field) => [asked[field], sql`${name(field)} = ${asked[field]}`] as const,
     ),
+    [isNumbered ? null : asked.hd_transdate, sql`hd_transdate = ${asked.hd_transdate}`],
     ...(['hd_refno1', 'hd_refno2', 'hd_desc1'] as const).map((field) => holding(name(field), asked[field])),
   )
   return wholeList<StoredJournal>(

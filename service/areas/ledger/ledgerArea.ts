@@ -2,6 +2,7 @@ import { tables } from '../../../common/dictionary/dictionary.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { defineArea } from '../defineArea.ts'
 import { accountBalanceToday } from './balancesToday.ts'
+import { postedRule } from './controlAccounts.ts'
 import { lockBooks } from './lockBooks.ts'
 import { movementRule } from './movementRule.ts'
 import { partyRule } from './partyRule.ts'
@@ -19,6 +20,8 @@ export const ledgerArea = defineArea({
     Account: { ...namedRule, workedOut: { acct_balance: accountBalanceToday } },
     Debtor: { ...namedRule, ...partyRule('AR') },
     Creditor: { ...namedRule, ...partyRule('AP') },
+    TaxGroup: { ...namedRule, ...postedRule('vat_acno') },
+    BillControl: postedRule('bilctrl_gl_acc'),
     MercMovement: movementRule,
   },
 })

@@ -87,6 +87,24 @@ test.each([
   await stored(save({ [field]: null }))
 })
 
+test('A party’s balance stands on no account of income, expenses or money, and nothing else goes where it stands', async () => {
+  const admin = await tested.signIn('admin')
+  const tax = await numberOf(admin, 'TaxGroup', 'vat_no', { vat_code: 'ST5' })
+  const supplier = await addParty(accounts, 'Creditor')
+  const places = [
+    [admin, `/api/Creditor/${supplier.no}`, 'crdt_acno', ['910-100', '600-000', '310-000']],
+    [admin, `/api/Debtor/${(await addParty(accounts, 'Debtor')).no}`, 'dbtr_acno', ['500-000', '320-000']],
+    [admin, `/api/TaxGroup/${tax}`, 'vat_acno', ['300-000', '400-000']],
+    [admin, '/api/BillControl/AR-BIL/I/INV', 'bilctrl_gl_acc', ['300-000']],
+  ] as const
+  for (const [caller, path, field, refused] of places)
+    for (const code of refused) {
+      const answer = await caller.put(path, { [field]: await account(code) })
+      expect(answer, `${field} ${code}`).toMatchObject({ status: 400, body: { fields: [field] } })
+    }
+  await stored(accounts.put(`/api/Creditor/${supplier.no}`, { crdt_acno: await account('410-000') }))
+})
+
 test('An invoice that waits after a change of account comes back to the new one when its change is denied', async () => {
   const shop = openShop(tested)
   const { no, move, held, receipt } = await openParty('Debtor')

@@ -1,9 +1,7 @@
-import { badRequest } from '../../core/appError.ts'
 import type { Row } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { partyBalanceToday } from './balancesToday.ts'
-import { isControlAccount } from './controlAccounts.ts'
+import { demandBalanceAccount, refuseControl } from './controlAccounts.ts'
 import { gatherBalances } from './gatherBalances.ts'
 import { lockBooks } from './lockBooks.ts'
 import type { PartyLedger } from './partyLedgers.ts'
@@ -19,13 +17,11 @@ export function partyRule(ledger: PartyLedger): SavingRule {
     workedOut: { [`${prefix}balance`]: partyBalanceToday(ledger) },
     lock: ({ db }, changed) => (changed && account in changed ? lockBooks(db) : undefined),
     async follow({ db }, after, before?: Row) {
-      const notes = after?.[creditNotes]
-      const isChanged = notes !== before?.[creditNotes] || after?.[account] !== before?.[account]
-      const isControl = sql`select from accountmst where acct_no = ${notes} and ${isControlAccount}`
-      if (notes && isChanged && (await db.row(isControl)))
-        throw badRequest('{{fields}}: The balances of debtors or creditors stand on this account.', [creditNotes])
-      if (after && before && after[account] !== before[account])
-        await db.run(gatherBalances(ledger, [after[key] as number]))
+      if (!after) return
+      const isMoved = after[account] !== before?.[account]
+      if (isMoved || after[creditNotes] !== before?.[creditNotes]) await refuseControl(db, after, creditNotes)
+      if (isMoved) await demandBalanceAccount(db, after, account)
+      if (before && isMoved) await db.run(gatherBalances(ledger, [after[key] as number]))
     },
   }
 }
