@@ -62,10 +62,16 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
     return (this.to?.acct_type ?? 1) !== 1
   }
 
+  /** A minus takes the money the other way, as interest comes from a bank. */
+  get isReceived(): boolean {
+    return Number(this.row.amount_textbox) < 0
+  }
+
   /** What is said beside the title: the kind of money, or from where to where it moves. */
   get course(): string {
+    const way = [this.from, this.to].map((account) => account?.acct_name1)
     return [
-      this.isMoved && this.from ? `${this.from.acct_name1} → ${this.to!.acct_name1}` : this.type?.name,
+      this.isMoved && this.from ? (this.isReceived ? way.reverse() : way).join(' → ') : this.type?.name,
       this.standing,
     ]
       .filter(Boolean)
@@ -79,7 +85,7 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
       this.type?.code === 'CASH'
         ? selectField('cash_acc_selectbox', 'Cash Account', lookUps.cashAccount, named)
         : selectField('bank_acc_selectbox', 'Bank Account', lookUps.bankAccount, named),
-      amountField('amount_textbox'),
+      amountField('amount_textbox', 'Amount', { beside: t(this.isReceived ? 'Received' : 'Paid (− received)') }),
       textField('refno_textbox2', 'Ref No 2', 'Ref No.2'),
       field('desc_textarea', 'Description', 'textarea', { rows: 4, maxLength: 1000 }),
     ]

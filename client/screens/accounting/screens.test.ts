@@ -403,6 +403,11 @@ it('takes cash to the bank without a tax code, says so in names, and shows the e
   for (const { options } of [...entry.fields, ...entry.advancedFields]) (options?.afterSelected as () => void)?.()
   const course = `${cash.acct_name1} → ${bank.acct_name1}`
   await vi.waitFor(() => expect(entry.course).toBe(course))
+  const besideAmount = () => entry.fields.find(({ id }) => id === 'amount_textbox')!.options.beside
+  expect(besideAmount()).toMatch(/^Paid/)
+  entry.row.amount_textbox = '-50.05'
+  expect([entry.course, besideAmount()]).toEqual([`${bank.acct_name1} → ${cash.acct_name1}`, 'Received'])
+  entry.row.amount_textbox = '50.05'
   await entry.addCashBookEntry()
   expect([notices.current?.text, entry.gst.gstamount]).toEqual(['Record Saved.', '0.00'])
   const [{ hd_transno }] = (await stored(accounts.post('/api/MiddleLedgerHeader/', { hd_transdate: today() }))).data
