@@ -458,6 +458,10 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** A document over the debtor's limit waits for an approval; the user reads so before it is stored. */
   async #agreeToLimit() {
+    // An invoice needs no further credit for what it delivers of an order; free pieces deliver none that is paid for.
+    // An address has no room for more products: without them the warning may only come too soon.
+    const charged = this.kind.hasDeliveries ? [] : this.#sent.filter((line) => line.promotion_price)
+    const sold = [...sumQuantities(charged)].slice(0, 200)
     const { body } = await whileLoading(() =>
       orders.checkCreditLimit({
         rate: 1,
@@ -467,11 +471,10 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
         bil_type: this.kind.doc,
         doc_type: this.header.hd_type2,
         transno: this.stored?.hd_transno ?? 0,
-        // An invoice needs no further credit for what it delivers of an order; free pieces deliver none that is paid for.
-        // An address has no room for more products: without them the warning may only come too soon.
-        sold: this.kind.hasDeliveries
-          ? undefined
-          : Object.fromEntries([...sumQuantities(this.#sent.filter((line) => line.promotion_price))].slice(0, 300)),
+        sold: Object.fromEntries(sold),
+        prices: Object.fromEntries(
+          sold.map(([product]) => [product, charged.find((line) => line.dt_prdcode === product)!.dt_price]),
+        ),
         hd_delto: this.header.hd_delto,
       }),
     )

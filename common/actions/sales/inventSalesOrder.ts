@@ -288,7 +288,7 @@ export const InventSalesOrder = {
   }),
   /**
    * `bil_type` is the class, `doc_type` the document type, and `sold` what an invoice charges for, in base units by
-   * product. Which orders it delivers depends on its address, `hd_delto`.
+   * product. Which orders it delivers depends on its address, `hd_delto`, and on the `prices` of a base unit.
    */
   checkCreditLimit: action({
     method: 'GET',
@@ -304,6 +304,7 @@ export const InventSalesOrder = {
       transno: 'integer',
       idocstat_code: 'text?',
       sold: 'record?',
+      prices: 'record?',
       hd_delto: 'integer?',
     },
     reply: type<CheckReply>(),

@@ -84,6 +84,8 @@ export const orderDelivery: Table = {
     dlv_product_no: { type: 'reference', to: 'Product', keeps: false },
     /** Free pieces only deliver free ones. */
     dlv_free: { type: 'flag' },
+    /** What the bill asked for a base unit, before any discount: it delivers orders at its own price first. */
+    dlv_price: { type: 'decimal' },
     /** Base units. */
     dlv_qty: { type: 'decimal' },
   },

@@ -2,15 +2,24 @@ import { toPlaces, zero } from '../../../common/rules/decimal.ts'
 import type { Db } from '../../database/database.ts'
 import type { Sql } from '../../database/sql.ts'
 import type { Bill, OpenOrder, Taking } from './delivery.ts'
-import { followDeliveries, subtract } from './followDeliveries.ts'
-import { type Goods, type Quantities, sumGoods } from './goods.ts'
+import { followDeliveries } from './followDeliveries.ts'
+import {
+  addTo,
+  type Goods,
+  type Price,
+  type PricedQuantities,
+  priceGoods,
+  subtract,
+  sumOf,
+  sumPriced,
+} from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
   /** Base units that its lines ask for, and those that bills have taken. */
-  ordered: Quantities
-  delivered: Map<Goods, number>
+  ordered: PricedQuantities
+  delivered: Map<Goods, Map<Price, number>>
   /** As stored: what it counts for against the debtor's limit, and its backorders; undefined when they must be stored. */
   counted: number
   backorders?: string
@@ -18,9 +27,9 @@ interface Known {
 
 /**
  * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
- * address, then from the others: the oldest first that are dated no later than itself, last those that wait for a
- * decision. A changed one takes only what it sells more than before, and puts back what it took last where it sells
- * less.
+ * address, then from the others, of both first those at its own price: the oldest first that are dated no later than
+ * itself, last those that wait for a decision. A changed one takes only what it sells more than before, and puts back
+ * what it took last where it sells less.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
@@ -44,7 +53,7 @@ export class OpenOrders {
     for (const { lines, delivered, key, ...header } of open) {
       const order = { header, lines }
       known.set(key, order)
-      orders.add(order, new Map(delivered), writeBackorders(lines))
+      orders.add(order, sumPriced(delivered), writeBackorders(lines))
     }
     for (const [place, bill] of changed.entries())
       orders.#taken.set(
@@ -55,30 +64,45 @@ export class OpenOrders {
   }
 
   /** Adds an order of which so much is `delivered`, and the `backorders` as which it is stored. */
-  add(order: OpenOrder, delivered: Quantities = new Map(), backorders?: string): void {
+  add(order: OpenOrder, delivered: Known['delivered'] = new Map(), backorders?: string): void {
     const { hd_type1, hd_undelivered: counted = 0 } = order.header
-    const ordered = sumGoods(hd_type1, order.lines)
-    this.#all.set(order, { ordered, delivered: new Map(delivered), counted, backorders })
+    const ordered = priceGoods(hd_type1, order.lines)
+    this.#all.set(order, { ordered, delivered, counted, backorders })
     followDeliveries(order, delivered)
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
 
   deliver(bill: Bill): void {
-    const { hd_type1 } = bill.header
-    // Another party, or address, has got nothing of what the former one had.
-    if (this.#taken.get(bill)?.some((taking) => !isTo(bill, taking.customer, taking.address))) this.#putBack(bill)
-    const wanted = sumGoods(hd_type1, bill.lines)
-    for (const { goods, quantity } of this.#taken.get(bill) ?? [])
-      wanted.set(goods, subtract(wanted.get(goods), quantity))
-    this.#putBack(bill, new Map([...wanted].map(([goods, quantity]) => [goods, -quantity])))
-    const taken = [...wanted].flatMap(([goods, quantity]) => (quantity > 0 ? this.#take(bill, goods, quantity) : []))
+    const sold = priceGoods(bill.header.hd_type1, bill.lines)
+    // Another party, address or price has got nothing of what the former one had.
+    this.#putBack(bill, ({ customer, address, goods, price, quantity }) => {
+      const isKept = isTo(bill, customer, address) && (price === null || sold.get(goods)?.has(price))
+      return isKept ? 0 : quantity
+    })
+    const kept = sumPriced(this.#taken.get(bill) ?? [])
+    const missing = (goods: Goods) => subtract(sumOf(sold.get(goods)), sumOf(kept.get(goods)))
+    const excess = new Map([...kept.keys()].map((goods) => [goods, -missing(goods)]))
+    this.#putBack(bill, ({ goods, quantity }) => {
+      const back = Math.max(Math.min(quantity, excess.get(goods)!), 0)
+      excess.set(goods, subtract(excess.get(goods), back))
+      return back
+    })
+    const taken = [...sold].flatMap(([goods, prices]) => {
+      let wanted = missing(goods)
+      return [...prices].flatMap(([price, quantity]) => {
+        const part = Math.min(wanted, subtract(quantity, kept.get(goods)?.get(price)))
+        if (part <= 0) return []
+        wanted = subtract(wanted, part)
+        return this.#take(bill, goods, price, part)
+      })
+    })
     this.#taken.set(bill, [...(this.#taken.get(bill) ?? []), ...taken])
     this.#follow()
   }
 
   /** Puts back what a bill has taken. */
   putBack(bill: Bill): void {
-    this.#putBack(bill)
+    this.#putBack(bill, ({ quantity }) => quantity)
     this.#follow()
   }
 
@@ -107,21 +131,21 @@ export class OpenOrders {
   }
 
   /** Takes goods for a bill out of the orders, and the rest without one. */
-  #take({ header, savedAt }: Bill, goods: Goods, quantity: number): Taking[] {
+  #take({ header, savedAt }: Bill, goods: Goods, price: Price, quantity: number): Taking[] {
     const queue = this.#queueOf(header, goods)
     const taken: Taking[] = []
     const note = (of: number, order?: OpenOrder) =>
-      taken.push({ order, customer: header.hd_customer, address: header.hd_delto ?? null, goods, quantity: of })
+      taken.push({ order, customer: header.hd_customer, address: header.hd_delto ?? null, goods, price, quantity: of })
     let wanted = quantity
-    for (const isOwn of [true, false])
+    for (const [isOwn, isAtPrice] of preferences)
       for (let place = 0; wanted && place < queue.length; ) {
         const order = queue[place]!
         const { hd_trandate, hd_sys_add_date, hd_customer, hd_delto } = order.header
         const isLater = hd_trandate > header.hd_trandate || (savedAt && hd_sys_add_date > savedAt)
         const isNext = !isLater && isTo({ header }, hd_customer, hd_delto) === isOwn
-        const part = isNext ? Math.min(wanted, this.#leftOf(order, goods)) : 0
+        const part = isNext ? Math.min(wanted, this.#leftOf(order, goods, isAtPrice ? price : undefined)) : 0
         if (part) {
-          this.#move(order, goods, part)
+          this.#move(order, goods, price, part)
           note(part, order)
           wanted = subtract(wanted, part)
         }
@@ -133,16 +157,15 @@ export class OpenOrders {
     return taken
   }
 
-  /** Puts back, the last taken first, what a bill has taken: all, or so much as it has in `excess`. */
-  #putBack(bill: Bill, excess?: Map<Goods, number>) {
+  /** Puts back so much of each thing that a bill has taken, the last taken first. */
+  #putBack(bill: Bill, backOf: (taking: Taking) => number) {
     const kept = (this.#taken.get(bill) ?? []).toReversed().flatMap((taking) => {
-      const { order, goods, quantity } = taking
-      const back = excess ? Math.min(quantity, excess.get(goods) ?? 0) : quantity
-      if (excess && back <= 0) return taking
-      excess?.set(goods, subtract(excess.get(goods), back))
+      const { order, goods, price, quantity } = taking
+      const back = backOf(taking)
+      if (!back) return taking
       if (taking.no) this.#dropped.push({ bill, no: taking.no })
       if (order) {
-        this.#move(order, goods, -back)
+        this.#move(order, goods, price, -back)
         this.#enqueue(order, goods)
       }
       return back < quantity ? { ...taking, no: undefined, quantity: subtract(quantity, back) } : []
@@ -165,16 +188,17 @@ export class OpenOrders {
     queue.splice(place + 1, 0, order)
   }
 
-  #move(order: OpenOrder, goods: Goods, quantity: number) {
-    const { delivered } = this.#all.get(order)!
-    delivered.set(goods, subtract(delivered.get(goods), -quantity))
+  #move(order: OpenOrder, goods: Goods, price: Price, quantity: number) {
+    addTo(this.#all.get(order)!.delivered, goods, price, quantity)
     this.#moved.add(order)
   }
 
-  /** What an order has still to deliver of some goods. */
-  #leftOf(order: OpenOrder, goods: Goods): number {
-    const { ordered, delivered } = this.#all.get(order)!
-    return Math.max(subtract(ordered.get(goods), delivered.get(goods)), 0)
+  /** What an order has still to deliver of some goods, or of those that it has at one price. */
+  #leftOf(order: OpenOrder, goods: Goods, price?: Price): number {
+    const [ordered, delivered] = [this.#all.get(order)!.ordered.get(goods), this.#all.get(order)!.delivered.get(goods)]
+    const left = Math.max(subtract(sumOf(ordered), sumOf(delivered)), 0)
+    if (price === undefined || !left) return left
+    return Math.min(left, Math.max(subtract(ordered?.get(price), delivered?.get(price)), 0))
   }
 
   /** Notes in the orders what was taken or put back, in each once: both may have thousands of lines. */
@@ -183,6 +207,14 @@ export class OpenOrders {
     this.#moved.clear()
   }
 }
+
+/** What a bill takes first: of its own address or not, at its own price or any. */
+const preferences = [
+  [true, true],
+  [true, false],
+  [false, true],
+  [false, false],
+] as const
 
 /** Whether a bill's goods go to this address of this party; without one to his own. */
 const isTo = ({ header }: Pick<Bill, 'header'>, customer: number, address: number | null = null) =>

@@ -58,14 +58,18 @@ async function decide(verdict: 'Approve' | 'Deny', { hd_refno }: Row) {
 const setLimit = (amount: number) =>
   shop.rows(sql`update debtormst set dbtr_limit = ${amount} where dbtr_no = ${debtor}`)
 
-/** What the screen asks before it saves an invoice of so many base units by product. */
-async function needsDecision(day: string, sold: Row, amount: number): Promise<number> {
+/** What the screen asks before it saves an invoice of these lines. */
+async function needsDecision(day: string, lines: readonly Row[]): Promise<number> {
+  const of = (field: string) =>
+    encodeURIComponent(JSON.stringify(Object.fromEntries(lines.map((line) => [line.dt_prdcode, line[field]]))))
+  const amount = lines.reduce((sum, { promotion_price }) => sum + Number(promotion_price), 0)
   const address = `/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/0`
-  return (await stored(sales.get(`${address}?sold=${encodeURIComponent(JSON.stringify(sold))}`))).body.status
+  return (await stored(sales.get(`${address}?sold=${of('dt_qty')}&prices=${of('dt_price')}`))).body.status
 }
 
-/** A carton of tea: twelve pieces for 100.00. */
-const carton = () => lineOf(tea, 12, 100 / 12, { dt_repk_text: `|${tea}|CTN|12.000|1.000|100|100|~` })
+/** A carton of tea: twelve pieces. */
+const carton = (price = 100) =>
+  lineOf(tea, 12, price / 12, { dt_repk_text: `|${tea}|CTN|12.000|1.000|${price}|${price}|~` })
 
 /** What the debtor's orders have left, oldest first. */
 async function backorders(): Promise<number[]> {
@@ -106,16 +110,16 @@ test('orders end with their invoices: backorders, stock, availability and credit
   const first = await invoice('2026-03-01', [lineOf(tea, 4, 10)])
   expect(await figures()).toEqual([[11, 12, 5], [96, 25, 71], 40 + 74.96 + 150])
 
-  // Twelve for the oldest order and the next, and its two free pieces. The last is of a later day.
-  const second = await invoice('2026-03-04', [carton(), lineOf(tea, 2, 10, free), lineOf(rice, 5, 5)])
-  expect(await figures()).toEqual([[6, 5], [82, 11, 71], 40 + 125 + 50 + 50])
+  // Twelve for the oldest order and the next, each at another price, and its two free pieces. The last is of a later day.
+  const second = await invoice('2026-03-04', [carton(99), lineOf(tea, 2, 10, free), lineOf(rice, 5, 5)])
+  expect(await figures()).toEqual([[6, 5], [82, 11, 71], 40 + 124 + 50 + 50])
   expect(await shop.rows(sql`select hd_order_done from ord_header where hd_refno = ${oldest.hd_refno}`)).toEqual([
     { hd_order_done: 1 },
   ])
 
   // A smaller invoice opens its order again.
   await changeInvoice(first, [lineOf(tea, 2, 10)])
-  expect(await figures()).toEqual([[2, 6, 5], [84, 13, 71], 20 + 125 + 20 + 100])
+  expect(await figures()).toEqual([[2, 6, 5], [84, 13, 71], 20 + 124 + 20 + 100])
 
   // Over the limit it waits, and until it is decided on keeps what it took; denied, it is what it was.
   await setLimit(200)
@@ -127,7 +131,7 @@ test('orders end with their invoices: backorders, stock, availability and credit
   expect(await backorders()).toEqual([2, 6, 5])
   // A new one takes once it is approved.
   await decide('Approve', anew)
-  expect(await figures()).toEqual([[], [34, 0, 34], 20 + 125 + 500])
+  expect(await figures()).toEqual([[], [34, 0, 34], 20 + 124 + 500])
 })
 
 test('a denied change of an order brings back its lines as far as they are delivered', async () => {
@@ -223,6 +227,37 @@ test('an invoice delivers what was ordered for its own address, and follows when
   expect(await backorders()).toEqual([17])
 })
 
+test('an invoice delivers what was ordered at its own price, and follows when that is corrected', async () => {
+  const job = await shop.addProduct({ stock: 1000 })
+  await order('2026-03-01', [lineOf(job, 1, 12_000), lineOf(job, 1, 800.45)])
+  await order('2026-03-02', [lineOf(job, 1, 5000)])
+  await order('2026-03-03', [lineOf(job, 100, 99.5)])
+  const open = async () => {
+    await expectBooksInOrder(service)
+    const rows = await shop.rows<{ left: string }>(sql`
+      select concat(dt_backorder::float, ' at ', dt_price::float) as left from ord_header
+      join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+      where hd_customer = ${debtor} and dt_backorder <> 0 order by dt_price desc`)
+    return rows.map(({ left }) => left)
+  }
+  const second = await invoice('2026-03-04', [lineOf(job, 1, 5000)])
+  expect(await open()).toEqual(['1 at 12000', '1 at 800.45', '100 at 99.5'])
+  // Of an order that has it at several prices the right line, and a job that is billed in parts.
+  const mixed = await invoice('2026-03-04', [lineOf(job, 1, 800.45), lineOf(job, 30, 99.5)])
+  expect(await open()).toEqual(['1 at 12000', '70 at 99.5'])
+  const corrected = await changeInvoice(second, [lineOf(job, 1, 12_000)])
+  expect(await open()).toEqual(['1 at 5000', '70 at 99.5'])
+  await changeInvoice({ ...corrected, hd_remark: 'Back door' }, [lineOf(job, 1, 12_000)])
+  await changeInvoice(mixed, [lineOf(job, 30, 99.5)])
+  expect(await open()).toEqual(['1 at 5000', '1 at 800.45', '70 at 99.5'])
+  // At another price it is the oldest.
+  await setLimit(1000)
+  expect(await needsDecision('2026-03-04', [lineOf(job, 1, 5000)])).toBe(1)
+  await setLimit(limit)
+  await invoice('2026-03-04', [lineOf(job, 1, 4900)])
+  expect(await open()).toEqual(['1 at 5000', '70 at 99.5'])
+})
+
 test('of two who sell more with one invoice at one moment the later must open it again', async () => {
   const first = await invoice('2026-03-01', [lineOf(tea, 2, 10)])
   await order('2026-03-01', [lineOf(tea, 9, 10)])
@@ -239,7 +274,7 @@ test('whoever owes nothing can order again within his limit, and gives up the re
   await setLimit(100)
   const first = await order('2026-03-01', [lineOf(tea, 10, 10)])
   expect((await order('2026-03-01', [lineOf(tea, 1, 10)])).hd_idocstat_code).toBe('New')
-  expect(await needsDecision('2026-03-01', { [tea]: 10 }, 100)).toBe(0)
+  expect(await needsDecision('2026-03-01', [lineOf(tea, 10, 10)])).toBe(0)
   expect((await invoice('2026-03-01', [lineOf(tea, 4, 10)])).hd_idocstat_code).toBe('Confirmed')
   const done = await changeOrder(first, [lineOf(tea, 4, 10)])
   expect(done).toMatchObject({ hd_order_done: 1, hd_idocstat_code: 'Confirmed' })
@@ -256,9 +291,7 @@ test('whoever writes an invoice is told beforehand whether it needs a decision',
     ['of what is on order, cheaper', '2026-03-02', [lineOf(tea, 9, 5), lineOf(rice, 9, 10)], 0],
   ]
   for (const [why, day, lines, status] of cases) {
-    const sold = Object.fromEntries(lines.map(({ dt_prdcode, dt_qty }) => [dt_prdcode, dt_qty]))
-    const amount = lines.reduce((sum, { promotion_price }) => sum + Number(promotion_price), 0)
-    expect(await needsDecision(day, sold, amount), why).toBe(status)
+    expect(await needsDecision(day, lines), why).toBe(status)
     expect((await invoice(day, lines)).hd_idocstat_code, why).toBe(status ? 'New' : 'Confirmed')
   }
 })

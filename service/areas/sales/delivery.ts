@@ -1,6 +1,6 @@
 import type { ComposedHeader } from './composeDocument.ts'
 import type { OrderState } from './followDeliveries.ts'
-import type { Goods } from './goods.ts'
+import type { Goods, Line, Price } from './goods.ts'
 
 /** What deliveries read of a bill: a tax invoice, or a supplier's. */
 export interface Bill {
@@ -8,7 +8,7 @@ export interface Bill {
     hd_delto?: number | null
   }
   /** Those without an amount are free pieces. */
-  lines: readonly { dt_prdcode: number | null; dt_qty: number; dt_amount?: number }[]
+  lines: readonly Line[]
   /** Its user's last save, where that is past: what was ordered since is not its to deliver. */
   savedAt?: string
 }
@@ -28,6 +28,8 @@ export interface Taking {
   /** Where they went; none for the customer's own address. */
   address: number | null
   goods: Goods
+  /** The bill's own. */
+  price: Price
   quantity: number
   /** Its number, once it is stored. */
   no?: number

@@ -1,30 +1,40 @@
 import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
-import { goodsOf, type Quantities } from './goods.ts'
+import { goodsOf, type Line, type PricedQuantities, subtract, sumOf } from './goods.ts'
 
 /** What says how far an order is delivered. */
 export interface OrderState {
   header: { hd_type1: string; hd_amount: number; hd_order_done?: number; hd_undelivered?: number }
-  lines: { dt_prdcode: number | null; dt_qty: number; dt_amount: number; dt_backorder: number }[]
+  lines: (Line & { dt_amount: number; dt_backorder: number })[]
 }
 
 /**
- * Notes in an order what bills have left of it. The first lines of the same goods go first; lines without a product and
- * those below 0 never count.
+ * Notes in an order what bills have left of it. Of the same goods the lines at the price of the bill go first, then the
+ * first ones; lines without a product and those below 0 never count.
  */
-export function followDeliveries({ header, lines }: OrderState, delivered: Quantities = new Map()): void {
-  const left = new Map(delivered)
+export function followDeliveries({ header, lines }: OrderState, delivered: PricedQuantities = new Map()): void {
+  const left = new Map([...delivered].map(([goods, prices]) => [goods, new Map(prices)]))
+  for (const line of lines) {
+    line.dt_backorder = line.dt_prdcode && line.dt_qty > 0 ? line.dt_qty : 0
+    const prices = left.get(goodsOf(header.hd_type1, line))
+    const price = line.dt_price ?? null
+    if (prices?.has(price)) prices.set(price, deliver(line, prices.get(price)!))
+  }
+  const others = new Map([...left].map(([goods, prices]) => [goods, sumOf(prices)]))
   let [amount, undelivered] = [zero, zero]
   for (const line of lines) {
-    const { dt_qty, dt_amount } = line
     const goods = goodsOf(header.hd_type1, line)
-    const part = goods && dt_qty > 0 ? Math.min(dt_qty, left.get(goods) ?? 0) : dt_qty
-    if (goods && dt_qty > 0) left.set(goods, subtract(left.get(goods), part))
-    line.dt_backorder = subtract(dt_qty, part)
+    if (others.get(goods)) others.set(goods, deliver(line, others.get(goods)!))
+    const { dt_qty, dt_amount, dt_backorder } = line
     amount = amount.plus(dt_amount)
-    if (line.dt_backorder) undelivered = undelivered.plus(exact(dt_amount).times(line.dt_backorder).div(dt_qty))
+    if (dt_backorder) undelivered = undelivered.plus(exact(dt_amount).times(dt_backorder).div(dt_qty))
   }
   header.hd_order_done = Number(lines.every(({ dt_backorder }) => !dt_backorder))
   header.hd_undelivered = amount.eq(0) ? 0 : toPlaces(undelivered.times(header.hd_amount).div(amount), 2)
 }
 
-export const subtract = (one = 0, other = 0): number => toPlaces(exact(one).minus(other), 6)
+/** Takes so much off what a line has still to deliver, and answers what is over. */
+function deliver(line: OrderState['lines'][number], quantity: number): number {
+  const part = Math.min(line.dt_backorder, quantity)
+  line.dt_backorder = subtract(line.dt_backorder, part)
+  return subtract(quantity, part)
+}

@@ -1,17 +1,22 @@
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { raw } from '../../database/sql.ts'
 
 /** A product by its number, or below 0 its free pieces: these are goods of their own. */
 export type Goods = number
 
-/** Base units by goods. */
-export type Quantities = ReadonlyMap<Goods, number>
+/** The price of a base unit before any discount; null where an older version didn't note it. */
+export type Price = number | null
+
+/** Base units by goods and price. */
+export type PricedQuantities = ReadonlyMap<Goods, ReadonlyMap<Price, number>>
 
 /** A line of a sales document or, on the side "AP", of a supplier's, where nothing counts as free. */
-interface Line {
+export interface Line {
   dt_prdcode: number | null
   dt_qty: number
   dt_amount?: number
+  dt_price?: number | null
 }
 
 export const goodsOf = (side: string, { dt_prdcode, dt_amount }: Omit<Line, 'dt_qty'>): Goods =>
@@ -22,3 +27,23 @@ export const storedGoods = raw(`case when dt_type1 = 'AR' and dt_amount = 0 then
 
 export const sumGoods = (side: string, lines: readonly Line[]): Map<Goods, number> =>
   sumQuantities(lines.map((line) => ({ dt_prdcode: goodsOf(side, line), dt_qty: line.dt_qty })))
+
+export const priceGoods = (side: string, lines: readonly Line[]): PricedQuantities =>
+  sumPriced(lines.map((line) => ({ goods: goodsOf(side, line), price: line.dt_price ?? null, quantity: line.dt_qty })))
+
+export function sumPriced(parts: readonly { goods: Goods; price: Price; quantity: number }[]) {
+  const sums = new Map<Goods, Map<Price, number>>()
+  for (const { goods, price, quantity } of parts) if (goods) addTo(sums, goods, price, quantity)
+  return sums
+}
+
+export function addTo(sums: Map<Goods, Map<Price, number>>, goods: Goods, price: Price, quantity: number): void {
+  const prices = sums.get(goods) ?? new Map<Price, number>()
+  sums.set(goods, prices.set(price, subtract(prices.get(price), -quantity)))
+}
+
+/** Base units at all prices. */
+export const sumOf = (prices: ReadonlyMap<Price, number> = new Map()): number =>
+  [...prices.values()].reduce((sum, quantity) => subtract(sum, -quantity), 0)
+
+export const subtract = (one = 0, other = 0): number => toPlaces(exact(one).minus(other), 6)

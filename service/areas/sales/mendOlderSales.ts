@@ -44,12 +44,12 @@ export async function mendOlderSales(db: Db): Promise<void> {
 
 /** Invoices as they count, or counted last, with each line. */
 const countedLines = sql`(
-  select hd_transno, hd_type2, hd_customer, hd_delto, hd_trandate, hd_sys_add_date, dt_prdcode, dt_qty, dt_amount
+  select hd_transno, hd_type2, hd_customer, hd_delto, hd_trandate, hd_sys_add_date, dt_prdcode, dt_qty, dt_amount, dt_price
   from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
   where ${invoiceSale.isOwn} and hd_active = 1 and dt_prdcode is not null
   union all
   select header.hd_transno, header.hd_type2, header.hd_customer, header.hd_delto, header.hd_trandate,
-    header.hd_sys_add_date, dt_prdcode, dt_qty, dt_amount
+    header.hd_sys_add_date, dt_prdcode, dt_qty, dt_amount, dt_price
   from bill_header waiting join audit_bill_header header on header.id_no = waiting.hd_counted_id and header.action = 'Before'
   join audit_bill_detail line on line.id_no = header.id_no and line.action = 'Before'
   where waiting.hd_active = 0 and dt_prdcode is not null) counted`
@@ -89,15 +89,15 @@ async function deliverAll(db: Db): Promise<void> {
           'hd_customer', hd_customer, 'hd_delto', hd_delto, 'hd_trandate', hd_trandate,
           'hd_sys_add_date', hd_sys_add_date, 'hd_amount', hd_amount, 'hd_active', hd_active) as header,
         json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
-          'dt_amount', dt_amount) order by dt_transeqno) as lines
+          'dt_amount', dt_amount, 'dt_price', dt_price) order by dt_transeqno) as lines
       from (
         select true as "isOrder", hd_transno, hd_type2, hd_customer, hd_delto, hd_trandate, hd_sys_add_date, hd_amount,
-          hd_active, dt_transeqno, dt_prdcode, dt_qty, dt_amount
+          hd_active, dt_transeqno, dt_prdcode, dt_qty, dt_amount, dt_price
         from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
         where hd_doc = 'AR-ORD' and hd_active <> 9
         union all
         select false, hd_transno, hd_type2, hd_customer, hd_delto, hd_trandate, hd_sys_add_date, 0, 1, 0, dt_prdcode,
-          dt_qty, dt_amount
+          dt_qty, dt_amount, dt_price
         from ${countedLines}) documents
       where hd_customer = ${no}
       group by "isOrder", hd_transno, hd_type2, hd_customer, hd_delto, hd_trandate, hd_sys_add_date, hd_amount, hd_active

@@ -2,29 +2,34 @@ import type { Db } from '../../database/database.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../database/sql.ts'
 import type { Bill, OpenOrder, Taking } from './delivery.ts'
 import type { DocumentKey } from './documentKey.ts'
-import { type Goods, type Quantities, storedGoods, sumGoods } from './goods.ts'
+import { type Goods, type Price, type PricedQuantities, priceGoods, storedGoods, sumOf, sumPriced } from './goods.ts'
+
+type Delivered = { goods: Goods; price: Price; quantity: number }[]
 
 type StoredOrder = OpenOrder['header'] &
   Pick<OpenOrder, 'lines'> & {
     /** Its number and type. */
     key: string
-    /** Base units by goods that bills have taken. */
-    delivered: [goods: Goods, quantity: number][]
+    /** Base units that bills have taken. */
+    delivered: Delivered
   }
 
 type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
- * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need, and where their
- * party has delivery addresses, the same of those for theirs; those that wait for a decision, and those that the bills
- * have delivered so far.
+ * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
+ * for their delivery address and of those at their price, where their party has others; those that wait for a decision,
+ * and those that the bills have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
     const { hd_type1: side, hd_customer: party, hd_trandate: day } = header
     const address = header.hd_delto || 0
-    const sold = [...sumGoods(side, lines)].filter(([, quantity]) => quantity > 0)
-    return sold.map(([goods, quantity]) => ({ side, party, address, day, goods, quantity, saved: savedAt }))
+    return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
+      const quantity = sumOf(sold)
+      const prices = [...sold.keys()].filter((price) => price !== null)
+      return quantity > 0 ? { side, party, address, day, goods, prices, quantity, saved: savedAt } : []
+    })
   })
   const changed = bills.flatMap(({ header }) => (header.hd_transno ? header : []))
   if (!wanted.length && !changed.length) return []
@@ -35,33 +40,38 @@ const takenGoods = raw('case dlv_free when 1 then -dlv_product_no else dlv_produ
 
 /** Reads what a bill has taken, in its order. */
 export const readTakings = (db: Db, { hd_transno, hd_type1, hd_type2 }: Key) =>
-  db.rows<Required<Pick<Taking, 'no' | 'customer' | 'address' | 'goods' | 'quantity'>> & { orderKey: string }>(sql`
-    select dlv_no as no, dlv_customer as customer, dlv_delto as address, ${takenGoods} as goods, dlv_qty as quantity,
-      concat(dlv_order_no, ' ', dlv_order_type) as "orderKey"
+  db.rows<
+    Required<Pick<Taking, 'no' | 'customer' | 'address' | 'goods' | 'price' | 'quantity'>> & { orderKey: string }
+  >(sql`
+    select dlv_no as no, dlv_customer as customer, dlv_delto as address, ${takenGoods} as goods, dlv_price as price,
+      dlv_qty as quantity, concat(dlv_order_no, ' ', dlv_order_type) as "orderKey"
     from order_deliveries
     where dlv_bill_no = ${hd_transno} and dlv_bill_type = ${hd_type2} and dlv_type1 = ${hd_type1} order by dlv_no`)
 
 /** Reads what bills have taken from one order. */
-export async function readDelivered(db: Db, { hd_transno, hd_type1, hd_type2 }: Key): Promise<Quantities> {
-  const { taken } = (await db.row<{ taken: [Goods, number][] }>(
+export async function readDelivered(db: Db, { hd_transno, hd_type1, hd_type2 }: Key): Promise<PricedQuantities> {
+  const { taken } = (await db.row<{ taken: Delivered }>(
     sql`select ${sumTaken(sql`${hd_transno}`, sql`${hd_type1}`, sql`${hd_type2}`)} as taken`,
   ))!
-  return new Map(taken)
+  return sumPriced(taken)
 }
 
 const sumTaken = (no: Sql, side: Sql, type: Sql) => sql`(
-  select coalesce(json_agg(json_build_array(goods, quantity)), '[]') from (
-    select ${takenGoods} as goods, sum(dlv_qty) as quantity from order_deliveries
-    where dlv_order_no = ${no} and dlv_order_no <> 0 and dlv_order_type = ${type} and dlv_type1 = ${side} group by 1) taken)`
+  select coalesce(json_agg(taken), '[]') from (
+    select ${takenGoods} as goods, dlv_price as price, sum(dlv_qty) as quantity from order_deliveries
+    where dlv_order_no = ${no} and dlv_order_no <> 0 and dlv_order_type = ${type} and dlv_type1 = ${side}
+    group by 1, 2) taken)`
 
 const place = sql`dt_trandate, dt_sys_add_date, dt_type2, dt_transno, dt_transeqno`
+
+const isOpen = (of: Sql) => sql`dt_active = 1 and dt_backorder <> 0 and dt_type1 = ${of}.side
+  and dt_customer = ${of}.party and dt_prdcode = abs(${of}.goods) and ${storedGoods} = ${of}.goods`
 
 /** The oldest open line `of` a party and goods that fits; one at a time, since there may be thousands. */
 const oldestLine = (of: Sql, after = sql``) => sql`lateral (
   select ${place}, dt_backorder from ord_detail
-  where dt_active = 1 and dt_backorder <> 0 and dt_type1 = ${of}.side and dt_customer = ${of}.party
-    and dt_prdcode = abs(${of}.goods) and ${storedGoods} = ${of}.goods and dt_trandate <= ${of}.day
-    and dt_sys_add_date <= ${of}.saved ${after}
+  where ${isOpen(of)} and dt_trandate <= ${of}.day and dt_sys_add_date <= ${of}.saved ${after}
+    and (${of}.price is null or dt_price = ${of}.price)
     and (${of}.address is null or ${of}.address = (select coalesce(hd_delto, 0) from ord_header
       where hd_doc = ${of}.side || '-ORD' and hd_transno = dt_transno and hd_type1 = dt_type1 and hd_type2 = dt_type2))
   order by ${place} limit 1) line`
@@ -70,23 +80,27 @@ const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
-      (side text, party integer, address integer, day date, goods integer, quantity numeric, saved timestamptz)),
+      (side text, party integer, address integer, day date, goods integer, prices numeric[], quantity numeric, saved timestamptz)),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from given group by side, party, goods),
   wanted as (
-    select null::integer as address, * from needed
-    union all
-    select address, needed.* from needed
-      join (select distinct side, party, goods, address from given) given using (side, party, goods)
-    where exists (select from deltoadressmst where dlto_debtor_no = party)),
+    select address, price, needed.*
+    from needed join (
+      select distinct side, party, goods, addresses.address, price from given
+      cross join lateral (select null::integer union all
+        select given.address where exists (select from deltoadressmst where dlto_debtor_no = party)) addresses (address)
+      cross join lateral (select null::numeric union all
+        select unnest(prices) where exists (
+          select from ord_detail where ${isOpen(raw('given'))} and dt_price <> all(prices))) prices (price)
+    ) choices using (side, party, goods)),
   changed as (
     select * from json_to_recordset(${new Slot(1)}::json) as given (hd_transno integer, hd_type1 text, hd_type2 text)),
   reached as (
-    select side, party, goods, address, day, saved, quantity - dt_backorder as quantity, ${place}
+    select side, party, goods, address, price, day, saved, quantity - dt_backorder as quantity, ${place}
     from wanted cross join ${oldestLine(sql`wanted`)}
     union all
-    select side, party, goods, address, day, saved, quantity - line.dt_backorder, line.dt_trandate, line.dt_sys_add_date,
+    select side, party, goods, address, price, day, saved, quantity - line.dt_backorder, line.dt_trandate, line.dt_sys_add_date,
       line.dt_type2, line.dt_transno, line.dt_transeqno
     from reached cross join ${oldestLine(
       sql`reached`,
@@ -106,7 +120,7 @@ const selectOpenOrders = fixed(
   select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_delto, hd_trandate,
     hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
-        'dt_amount', dt_amount, 'dt_backorder', dt_backorder) order by dt_transeqno)
+        'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_backorder', dt_backorder) order by dt_transeqno)
       from ord_detail where dt_transno = no and dt_type1 = side and dt_type2 = type) as lines,
     ${sumTaken(raw('no'), raw('side'), raw('type'))} as delivered
   from orders cross join lateral (

@@ -16,7 +16,7 @@ import { claimStock } from './claimStock.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { followDeliveries } from './followDeliveries.ts'
-import { type Quantities, sumGoods } from './goods.ts'
+import { type PricedQuantities, sumGoods, sumOf } from './goods.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import type { Kept } from './keepStored.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
@@ -80,7 +80,7 @@ export async function updateSale(
   return [header, lines]
 }
 
-type Old = Kept & { delivered: Quantities }
+type Old = Kept & { delivered: PricedQuantities }
 
 async function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promise<Old | undefined> {
   const [old, delivered] = await Promise.all([
@@ -112,12 +112,12 @@ function refuseClosed(old: Old, seen: string | null | undefined) {
  * Answers what is delivered of an order. Once anything is, it stays its debtor's, and each quantity may only fall, to
  * what is delivered. A denied change may have left more than it asks for.
  */
-function demandDelivered({ delivered, hd_customer, ...old }: Old, { header, lines }: Sale): Quantities {
+function demandDelivered({ delivered, hd_customer, ...old }: Old, { header, lines }: Sale): PricedQuantities {
   if (!delivered.size) return delivered
   const [ordered, wanted] = [sumGoods('AR', old.lines), sumGoods('AR', lines)]
   const isKept = [...new Set([...wanted.keys(), ...delivered.keys()])].every((goods) => {
     const [most, quantity] = [ordered.get(goods) ?? 0, wanted.get(goods) ?? 0]
-    return quantity <= most && quantity >= Math.min(delivered.get(goods) ?? 0, most)
+    return quantity <= most && quantity >= Math.min(sumOf(delivered.get(goods)), most)
   })
   if (!isKept || hd_customer !== header.hd_customer) throw new AppError(409, 'taken_over', partlyDelivered)
   return delivered

@@ -3,7 +3,7 @@ import type { Bill, OpenOrder, Taking } from './delivery.ts'
 
 /** The statement that stores what bills have taken, in its order. */
 export function writeTakings(takings: readonly (Taking & { bill: Bill })[]): Sql {
-  const rows = takings.map(({ bill, order, customer, address, goods, quantity }) => ({
+  const rows = takings.map(({ bill, order, customer, address, goods, price, quantity }) => ({
     dlv_type1: bill.header.hd_type1,
     dlv_bill_no: bill.header.hd_transno,
     dlv_bill_type: bill.header.hd_type2,
@@ -13,6 +13,7 @@ export function writeTakings(takings: readonly (Taking & { bill: Bill })[]): Sql
     dlv_delto: address,
     dlv_product_no: Math.abs(goods),
     dlv_free: Number(goods < 0),
+    dlv_price: price,
     dlv_qty: quantity,
   }))
   const columns = names(Object.keys(rows[0]!))
