@@ -11,7 +11,7 @@ import type ApprovalBudgetGenerateCtrl from '../../screens/approval/ApprovalBudg
 /** Whose budgets are generated for which period, and beside it what came of it. */
 export default observer(function ApprovalBudgetGenerateView({ screen }: { screen: ApprovalBudgetGenerateCtrl }) {
   if (!screen.isReady) return null
-  const { kept = [], overlapping = [], incomplete = [] } = screen.unchanged ?? {}
+  const { kept = [], overlapping = [], incomplete = [], beginning = [] } = screen.unchanged ?? {}
   return (
     <PanelPage
       title="ApprovalBudgetGenerate"
@@ -48,6 +48,12 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
         <KvRejectMessages
           title="Not generated: no leave scheme or date of joining"
           messages={incomplete.map((message) => ({ message, date: '' }))}
+        />
+      )}
+      {beginning.length > 0 && (
+        <KvRejectMessages
+          title="Not generated: joined during this period"
+          messages={beginning.map(({ name, emp_datejoined }) => ({ message: name, date: showDate(emp_datejoined) }))}
         />
       )}
       <KvGridTable tableConfig={screen.tableConfig} />

@@ -71,7 +71,8 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
       const { data, ...unchanged } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
       this.unchanged = unchanged
       this.find<Grid>(this.tableConfig.tName)?.commitListing(data)
-      if (!data.length && !unchanged.kept.length && !unchanged.overlapping.length)
+      const { kept, overlapping, beginning } = unchanged
+      if (![data, kept, overlapping, beginning].some(({ length }) => length))
         notyHelper.notify(t('No leave scheme of these employees grants such leave.'), 'warning')
     })
   }

@@ -93,7 +93,7 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
     this.cards = this.cards.map((card) => (card.time_id === edited.time_id ? edited : card))
     return this.attempt(async () => {
       await this.#decide('approve', edited)
-      await this.#refresh()
+      await this.refresh()
     })
   }
 
@@ -106,7 +106,7 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
     } catch (failure) {
       const { status = 0 } = failure instanceof HttpFailure ? failure : {}
       notyHelper.displayError(failure, t, { before: t(failed), type: 'error' })
-      return [404, 409].includes(status) ? this.#refresh() : undefined
+      return [404, 409].includes(status) ? this.refresh() : undefined
     }
     this.tell(success)
     resource(ExtNotificationEvent)
@@ -117,7 +117,7 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
   }
 
   /** Cards that were decided elsewhere leave; those whose sheet has changed show it. The others keep their edits. */
-  async #refresh() {
+  async refresh(): Promise<void> {
     const fresh = new Map((await fetchPage(this.#page)).cards.map((card) => [card.time_id, card]))
     await this.#keep(
       this.cards.flatMap((card) => {

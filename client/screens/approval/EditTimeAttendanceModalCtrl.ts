@@ -47,9 +47,18 @@ export default class EditTimeAttendanceModalCtrl extends ApprovalScreen {
     const { card } = this
     // The approval would be refused after the clocks have moved.
     if (isOutBeforeIn(card)) return notyHelper.notify(t('The clock-out lies before its clock-in.'), 'warning')
-    const clocks = [...this.#placed.values()].map((clock) => ({ ...clock, clock_id: card.time_id }))
+    const { time_id: clock_id, time_version } = card
+    const clocks = [...this.#placed.values()].map((clock) => ({ ...clock, clock_id, time_version }))
     await this.attempt(async () => {
-      if (clocks.length) await whileSaving(() => resource(ExtendedRawTimeSheet).bulkUpdate({ clocks }))
+      if (clocks.length) {
+        const move = () => resource(ExtendedRawTimeSheet).bulkUpdate({ clocks })
+        const moved = await whileSaving(move).catch(async (failure: unknown) => {
+          await this.#board.refresh().catch(() => undefined)
+          throw failure
+        })
+        // The moves themselves may have changed the other times of the sheet.
+        card.time_version = moved[0]!.time_version
+      }
       modalHelper.close(this.context.modalName)
       await this.#board.approveEdited(card)
     })

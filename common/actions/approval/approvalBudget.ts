@@ -35,6 +35,13 @@ export interface UnchangedBudgets {
   overlapping: OverlappingBudget[]
   /** Names of those who were meant and got nothing, as their records lack the leave scheme or the date of joining. */
   incomplete: string[]
+  /** Those who got nothing as they begin during the period. A period from their first day on grants them their days. */
+  beginning: Beginner[]
+}
+
+export interface Beginner {
+  name: string
+  emp_datejoined: string
 }
 
 export const ExtendedApprovalBudget = {

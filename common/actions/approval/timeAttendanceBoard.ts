@@ -85,14 +85,17 @@ export const ExtendedTimeAttendance = {
 }
 
 export const ExtendedRawTimeSheet = {
-  /** Moves clocks to the sheets that `clock_id` names. They keep their instants. */
+  /**
+   * Moves clocks to the sheets that `clock_id` names. They keep their instants. With its `time_version` a sheet that has
+   * changed since is refused, and the answer has the one that it has now.
+   */
   bulkUpdate: action({
     method: 'PUT',
     path: '/api/BulkUpdate/RawTimeSheet/',
     list: true,
     listBody: 'clocks',
     right: { routes, write: true },
-    input: { clocks: [{ clock_no: 'integer', clock_id: 'integer' }] },
-    reply: type<{ clock_no: number; clock_id: number }[]>(),
+    input: { clocks: [{ clock_no: 'integer', clock_id: 'integer', time_version: 'text?' }] },
+    reply: type<{ clock_no: number; clock_id: number; time_version: string }[]>(),
   }),
 }

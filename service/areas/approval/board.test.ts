@@ -155,6 +155,43 @@ it('moves a clock of the next day for good, with its instant', async () => {
   expect(await stored('2024-04-02')).toMatchObject({ time_checkin: '2024-04-02T01:00:00.000Z' })
 })
 
+it('approves a sheet whose other times change by the clock that it takes, and moves none to one that was changed since', async () => {
+  const { code, ids } = await addTeam(a.as.hr, [{ emp_parentid: a.id.accounts }])
+  const planDay = (ws_date: string, ws_normal_start1: string, ws_normal_end1: string) =>
+    a.as.hr.put('/api/WorkSchedule/', {
+      ws_employee: ids[0],
+      ws_date,
+      ws_day_type1: 93,
+      ws_normal_start1,
+      ws_normal_end1,
+    })
+  await planDay('2024-05-06', '22:00', '06:00')
+  await planDay('2024-05-07', '06:00', '14:00')
+  // He clocks once between his night and his morning, which stands for both.
+  await clock(['2024-05-06 13:56:16', '2024-05-06 22:05:46', '2024-05-07 05:41:53'], `${code}-1`)
+  const [night, morning] = [await stored('2024-05-06', ids[0]), await stored('2024-05-07', ids[0])]
+  expect([night.time_checkout, morning.time_checkin]).toEqual(Array(2).fill('2024-05-06T22:05:46.000Z'))
+  const [{ clock_no, clock_id }] =
+    await a.query(`select clock_no, clock_id from thp_rawtimesheet where clock_empid = ${ids[0]}
+    and clock_time = '22:05:46'`)
+  const taking = [night, morning].find(({ time_id }) => time_id !== clock_id)
+  const field = taking === night ? 'time_checkout' : 'time_checkin'
+  const { time_version } = sheetsOf(await load('accounts')).find(({ time_id }) => time_id === taking.time_id)!
+  const move = (time_version: unknown) =>
+    a.as.accounts.put('/api/BulkUpdate/RawTimeSheet/', [{ clock_no, clock_id: taking.time_id, time_version }])
+
+  expect((await move('older')).status).toBe(409)
+  expect(await stored('2024-05-07', ids[0])).toEqual(morning)
+  const [moved] = (await move(time_version)).body
+  expect(moved.time_version).not.toBe(time_version)
+  const card = { time_id: taking.time_id, time_version: moved.time_version, [field]: '2024-05-07 05:05' }
+  expect((await decide('accounts', card)).status).toBe(200)
+  expect(await stored(taking.time_checkdate, ids[0])).toMatchObject({
+    [field]: '2024-05-06T22:05:46.000Z',
+    time_approval_status: 1,
+  })
+})
+
 it("shows the oldest hundred and then the next, never today's sheets or one's own", async () => {
   const days = Array.from({ length: 101 }, (_, day) => addDays('2023-01-01', day))
   await clock(days.map((day) => `${day} 01:00:00`))

@@ -39,9 +39,7 @@ export const boardHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     if (type !== 'approve' && type !== 'deny') throw unreadable('type')
     const id = parse(timeSheet, 'time_id', card.time_id) as number
     const zone = zoneOf(call, timeZone)
-    const sheet = await holdWaiting(call, id)
-    if (card.time_version !== undefined && card.time_version !== versionOf(sheet))
-      throw new AppError(409, 'changed', 'This time sheet has changed meanwhile. Please look at it again.')
+    const sheet = await holdWaiting(call, id, card.time_version)
     const clocks = await readSheetClocks(call, sql`time_id = ${id}`, zone)
     const decision = type === 'approve' ? decisions.approved : decisions.denied
     await setSheetTimes(call, id, readChangedTimes(card, sheet, clocks, zone), decision)
@@ -52,12 +50,16 @@ export const boardHandlers: Handlers<typeof ExtendedTimeAttendance> = {
 
 export const rawClockHandlers: Handlers<typeof ExtendedRawTimeSheet> = {
   async bulkUpdate(call, { clocks }) {
-    for (const id of new Set(clocks.map(({ clock_id }) => clock_id))) await holdWaiting(call, id)
+    for (const { clock_id, time_version } of clocks) await holdWaiting(call, clock_id, time_version ?? undefined)
     await moveClocks(
       call,
       clocks.map(({ clock_no, clock_id }) => ({ clock_no, time_id: clock_id })),
     )
-    return clocks
+    const sheets = await call.db.rows<Sheet>(
+      sql`select * from thp_timesheet where time_id = any(${clocks.map(({ clock_id }) => clock_id)})`,
+    )
+    const versions = new Map(sheets.map((sheet) => [sheet.time_id, versionOf(sheet)]))
+    return clocks.map(({ clock_no, clock_id }) => ({ clock_no, clock_id, time_version: versions.get(clock_id)! }))
   },
 }
 
@@ -67,11 +69,16 @@ async function findSheet(call: Call, id: number): Promise<Sheet> {
   return sheet
 }
 
-/** One decision settles a sheet: whoever comes second waits here, and is then refused. */
-async function holdWaiting(call: Call, id: number): Promise<Sheet> {
+/**
+ * One decision settles a sheet: whoever comes second waits here, and is then refused. So is who has read another version
+ * of it than the stored one.
+ */
+async function holdWaiting(call: Call, id: number, seen?: unknown): Promise<Sheet> {
   await findSheet(call, id)
   const sheet = await lockSheet(call.db, id)
   if (sheet.time_approval_status) throw new AppError(409, 'decided', 'This time sheet has been decided already.')
+  if (seen !== undefined && seen !== versionOf(sheet))
+    throw new AppError(409, 'changed', 'This time sheet has changed meanwhile. Please look at it again.')
   return sheet
 }
 

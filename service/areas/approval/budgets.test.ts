@@ -274,7 +274,7 @@ it('leaves a budget that is switched off as it is, and says so; whoever has left
   await change(a.id.staff, { emp_dateresigned: null, emp_daterejoined: null })
 })
 
-it('names whose records lack what a budget needs, of all who were meant', async () => {
+it('names whose records lack what a budget needs, and who begins during the period, of all who were meant', async () => {
   const { body: department } = await a.as.admin.put('/api/Department', { dept_code: 'MESS', dept_deptname: 'Mess' })
   const { lshd_id } = (await a.as.hr.post('/api/LeaveScheme')).body.data.rows[0]
   const scheme = { emp_leavescheme: lshd_id, emp_datejoined: '2020-01-01' }
@@ -283,11 +283,20 @@ it('names whose records lack what a budget needs, of all who were meant', async 
     NOSCHEME: { emp_datejoined: '2020-01-01' },
     NODATE: { ...scheme, emp_datejoined: null },
     INACTIVE: { emp_active: 0 },
+    BEGINS: { ...scheme, emp_datejoined: '2053-02-15' },
+    LATER: { ...scheme, emp_datejoined: '2054-01-01' },
   }
   for (const [emp_code, record] of Object.entries(people))
     await a.as.hr.put('/api/Employee', { emp_code, emp_firstname: 'Ann', emp_deptid: department.dept_id, ...record })
-  const sent = { dateFrom: '2053-01-01', dateTo: '2053-12-31', approval: [1], department: [department.dept_id] }
-  const { data, incomplete } = (await a.as.hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
-  expect(data.map((row: Row) => row.emp_display_name)).toEqual(['WHOLE : Ann'])
-  expect(incomplete).toEqual(['NODATE : Ann', 'NOSCHEME : Ann'])
+  const generate = async (dateFrom: string) => {
+    const sent = { dateFrom, dateTo: '2053-12-31', approval: [1], department: [department.dept_id] }
+    const { data, incomplete, beginning } = (await a.as.hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent))
+      .body
+    return [data.map((row: Row) => row.emp_display_name), incomplete, beginning]
+  }
+  const lacking = ['NODATE : Ann', 'NOSCHEME : Ann']
+  const beginner = { name: 'BEGINS : Ann', emp_datejoined: '2053-02-15' }
+  expect(await generate('2053-01-01')).toEqual([['WHOLE : Ann'], lacking, [beginner]])
+  expect(await generate('2053-02-15')).toEqual([['BEGINS : Ann'], lacking, []])
+  expect(await generate('2053-01-01')).toEqual([['WHOLE : Ann'], lacking, []])
 })

@@ -1,5 +1,6 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
 import type {
+  Beginner,
   ExtendedApprovalBudget,
   KeptBudget,
   OverlappingBudget,
@@ -7,7 +8,7 @@ import type {
 import { badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
-import { name, sql } from '../../database/sql.ts'
+import { name, raw, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import { hasLeft } from '../../entities/hasLeft.ts'
 import { auditGeneration, type Renewed } from './auditBudgets.ts'
@@ -89,18 +90,29 @@ export async function generateBudgets(call: Call, sent: Generation) {
     )
     select ${displayNames}, budget_number, budget_used, budget_balance, former
     from saved order by emp_display_name, approval_display_name`)
+  const isLeftOut = sql`${isMeant} and emp_id not in (select emp_id from granted)`
   const incomplete = await db.rows<{ name: string }>(sql`with ${found}
-    select concat_ws(' ', emp_code, ':', emp_firstname, emp_lastname) as name from thp_employee
-    where (emp_leavescheme is null or emp_datejoined is null) and ${isMeant}
-      and emp_id not in (select emp_id from granted) order by emp_code`)
+    select ${employeeTitle} from thp_employee
+    where (emp_leavescheme is null or emp_datejoined is null) and ${isLeftOut} order by emp_code`)
+  const beginning = await db.rows<Beginner>(sql`with ${found}
+    select ${employeeTitle}, emp_datejoined from thp_employee
+    where emp_datejoined > ${dateFrom} and emp_datejoined <= ${dateTo} and ${isLeftOut}
+      and exists (select from thp_leave_pattern_adjustment
+        where lshd_id = emp_leavescheme and approval_no = any(${approval}) and lspt_sys_delete_flag = 0)
+      and not exists (select from approval_budget where budget_emp_no = emp_id and budget_approval_no = any(${approval})
+        and budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom} and budget_sys_delete_flag = 0)
+    order by emp_code`)
   auditGeneration(call, dateFrom, dateTo, renewed)
   return {
     data: renewed.map(({ former: _former, ...budget }) => budget),
     kept,
     overlapping,
     incomplete: incomplete.map(({ name }) => name),
+    beginning,
   }
 }
+
+const employeeTitle = raw(`concat_ws(' ', emp_code, ':', emp_firstname, emp_lastname) as name`)
 
 /** Older versions didn't tell the days that somebody has set from generated ones; their log does. */
 export const mendOlderBudgets = (db: Db): Promise<unknown> =>
