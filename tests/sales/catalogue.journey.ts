@@ -1,5 +1,6 @@
 import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
@@ -60,6 +61,20 @@ test('a salesman fills his cart from the catalogue and saves it as an order', as
   await page.getByRole('textbox', { name: 'Refno' }).fill(ordered)
   await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
   await expect.poll(() => page.getByRole('button', { name: 'Edit' }).count()).toBe(1)
+  expect(faults).toEqual([])
+})
+
+test('a search shows all that fits, from the first page to the last', async () => {
+  const admin = await callAs('admin')
+  const names = ['Zircon Lamp', 'Small Zircon Lamp']
+  for (const [place, prdt_code] of ['AAA-ZIRCON', 'ZZZ-ZIRCON'].entries())
+    await admin.put('/api/Product/', { prdt_code, prdt_name1: names[place], prdt_unit: 'PCS', prdt_price: 8.05 })
+  const { page, faults } = await signIn('sales', 'phone')
+  await open(page, '/Inventory/Transaction/CartOrder/ListOfProducts')
+  await page.getByRole('heading', { name: 'AAA-ZIRCON' }).waitFor()
+  await page.getByRole('searchbox', { name: 'Search Product' }).fill('zircon')
+  await page.getByRole('heading', { name: 'ZZZ-ZIRCON' }).waitFor()
+  expect(await page.getByRole('heading', { level: 2 }).filter({ hasText: ' : ' }).count()).toBe(2)
   expect(faults).toEqual([])
 })
 

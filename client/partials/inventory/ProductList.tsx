@@ -76,14 +76,16 @@ const Search = observer(function Search({ screen }: Props) {
   )
 })
 
-/** Asks for the next page when it is pressed, or when scrolling brings it into view. */
+/** Asks for the next page when it is pressed, or while it is in view: a search leaves little of each page. */
 const End = observer(function End({ screen }: Props) {
+  const { entries } = screen
   const place = useRef<HTMLDivElement>(null)
   useEffect(() => {
     const watcher = new IntersectionObserver((seen) => seen.at(-1)!.isIntersecting && void screen.loadProductPage())
     watcher.observe(place.current!)
     return () => watcher.disconnect()
-  }, [screen])
+    // It tells only what changes, so each page has a watcher of its own.
+  }, [screen, entries])
   return (
     <div ref={place} className={styles.end}>
       {screen.state === 'ended' ? (
