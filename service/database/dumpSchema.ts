@@ -34,7 +34,8 @@ export async function dumpSchema(db: Db, file: string): Promise<void> {
     for (const heading of await db.rows<Heading>(selectHeadings)) {
       yield `#${JSON.stringify(heading)}\n`
       await db.run(sql`declare dump cursor for select to_json(whole.*)::text as line from ${name(heading.table)} whole`)
-      for (let rows; (rows = await db.rows<{ line: string }>(sql`fetch 500 from dump`)).length; )
+      // A row may hold a picture of 5 MB, and no text more than 500 MB.
+      for (let rows; (rows = await db.rows<{ line: string }>(sql`fetch 100 from dump`)).length; )
         yield rows.map(({ line }) => `${line}\n`).join('')
       await db.run(sql`close dump`)
     }

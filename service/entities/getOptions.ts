@@ -6,6 +6,7 @@ import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, hasWords, isLive, listOf, parse, whereConditions } from './conditions.ts'
 import { joinConditions, offeredTo } from './joinConditions.ts'
 import { orderBy, toWire, wholeNumber } from './read.ts'
+import { readAll } from './readAll.ts'
 import { sourceOf } from './sourceOf.ts'
 import { canPick, demand, demandFields, visibleFields } from './rights.ts'
 
@@ -60,7 +61,9 @@ export async function findOptions(
   const limit = wholeNumber(request.limit, 'limit')
   const read = (conditions: Sql[], by: string[] = [], order = orderBy(table, request)) =>
     sql`select ${names([...columns])} from ${oneOfEach(table, by, allOf(conditions))} ${order}`
-  const readFirst = (query: Sql) => call.db.rows(limit === undefined ? query : sql`${query} limit ${limit}`)
+  // Programs ask for whole tables so, and one of a million lines would end the service for all.
+  const readFirst = (query: Sql) =>
+    limit === undefined ? readAll(call.db, query) : call.db.rows(sql`${query} limit ${limit}`)
 
   const key = table.key.at(-1)!
   const chosen = listOf(request.pk).flatMap((value) => (value ? [sql`${parse(table, key, value)}`] : []))

@@ -39,7 +39,10 @@ export async function restoreRecords(db: Db): Promise<void> {
   }
 }
 
-/** Where a live record has taken the code meanwhile, the old one's gets its number added. */
+/**
+ * Where a live record has taken the code meanwhile, the old one's gets its number added. One whose code is its key can't be
+ * called otherwise: it stays deleted, and the live one stands for it.
+ */
 async function restore(db: Db, table: Table, where: Sql): Promise<void> {
   const flag = deleteFlagOf(table)
   if (!flag) return
@@ -49,7 +52,8 @@ async function restore(db: Db, table: Table, where: Sql): Promise<void> {
   const valueOf = (field: string, row = stored) => sql`lower(${row}.${name(field)}::text)`
   const isSame = set.map((field) => sql`${valueOf(field, raw('other'))} = ${valueOf(field)}`)
   const added = sql`'-' || ${name(table.key[0]!)}`
-  const renamed = table.key.includes(code)
+  const isFixed = table.key.includes(code)
+  const renamed = isFixed
     ? name(code)
     : sql`case when is_taken then left(${name(code)}, ${table.columns[code]!.size ?? 20} - length(${added})) || ${added}
         else ${name(code)} end`
@@ -60,5 +64,5 @@ async function restore(db: Db, table: Table, where: Sql): Promise<void> {
       ) or row_number() over (partition by ${join(set.map((field) => valueOf(field)))}
         order by ${join(table.key.map((field) => sql`${name(field)} desc`))}) > 1 as is_taken
       from ${stored} where ${name(flag)} = 1 and ${where}) found
-    where ${stored}.ctid = place`)
+    where ${stored}.ctid = place and not (is_taken and ${isFixed})`)
 }

@@ -116,7 +116,8 @@ test('What was deleted although the system or another record needs it comes back
     insert into ord_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_trandate, hd_customer, hd_active)
       values ('AR-ORD', 1, 'AR', 'VO', '2026-01-04', 1, 9);
     insert into bill_control (bilctrl_doc, bilctrl_type, bilctrl_name) values ('AR-ORD', 'U', 'UNUSED');
-    update bill_control set bilctrl_sys_delete_flag = 1 where bilctrl_name in ('VO', 'PO', 'PINV', 'UNUSED');
+    update bill_control set bilctrl_sys_delete_flag = 1 where bilctrl_name in ('VO', 'PO', 'PINV', 'SO', 'UNUSED');
+    insert into bill_control (bilctrl_doc, bilctrl_type, bilctrl_name) values ('AR-ORD', 'X', 'SO');
     delete from invdoc_status where idocstat_type2 = 'POS'`)
   const areas = await rows(sql`select area_name1, area_code, area_no from areamst where area_sys_delete_flag = 0
     and area_name1 in ('Old', 'Older', 'New', 'Pier', 'Quay') order by area_name1`)
@@ -131,9 +132,10 @@ test('What was deleted although the system or another record needs it comes back
     await rows(sql`select approval_no from approvalmst where approval_no in (3, 10001)
     and approval_sys_delete_flag = 0`),
   ).toEqual([{ approval_no: 10001 }])
-  expect(await rows(sql`select bilctrl_name from bill_control where bilctrl_sys_delete_flag = 1`)).toEqual([
-    { bilctrl_name: 'UNUSED' },
-  ])
+  // Another type of sales order has taken the place of the first.
+  expect(
+    await rows(sql`select bilctrl_name from bill_control where bilctrl_sys_delete_flag = 1 order by bilctrl_name`),
+  ).toEqual([{ bilctrl_name: 'SO' }, { bilctrl_name: 'UNUSED' }])
   expect(await rows(sql`select idocstat_code from invdoc_status where idocstat_type2 = 'POS'`)).toEqual([
     { idocstat_code: 'Confirmed' },
   ])
