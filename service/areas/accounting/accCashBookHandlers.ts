@@ -55,11 +55,13 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
 
   saveReceiptAcknowledge: saveReceipt,
   updateReceiptAcknowledge: saveReceipt,
-  // Its list begins with today, but a number is looked for on every day.
-  getMiddleReceiptAck: (call, fields: Row) =>
-    search(call, middleReceiptAck, { ...fields, ...(fields.ra_post_ref ? { ra_receipt_date: '' } : {}) }, (row) => {
+  // Its list begins with today, but a number is looked for on every day: a cheque comes back weeks later.
+  getMiddleReceiptAck(call, fields: Row) {
+    const isNumbered = fields.ra_post_ref || fields.ra_cheque_refno2
+    return search(call, middleReceiptAck, { ...fields, ...(isNumbered ? { ra_receipt_date: '' } : {}) }, (row) => {
       row.user_login_name = row._display_ra_user ?? null
-    }) as Promise<never>,
+    }) as Promise<never>
+  },
 
   async getReturnTerms({ db, session }, { cm_product_no, cm_debtor = null, cm_qty }) {
     const quantity = toPlaces(exact(cm_qty), 6)

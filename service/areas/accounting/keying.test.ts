@@ -507,11 +507,12 @@ describe('a claim', () => {
 
 it('finds each document by the number that its paper bears, whatever day is asked for', async () => {
   const [debtor, creditor] = [await addParty(accounts, 'Debtor'), await addParty(accounts, 'Creditor')]
-  const [receipt] = await stored(debtor.receipt('5.05'))
-  const asked = { ra_post_ref: receipt.ra_post_ref, ra_receipt_date: '2020-01-01' }
-  expect((await stored(accounts.post('/api/MiddleReceiptAck/', asked))).data.rows).toMatchObject([
-    { ra_no: receipt.ra_no },
-  ])
+  const [receipt] = await stored(debtor.receipt('5.05', [], { kind: 'CHQ', ra_cheque_refno2: `CQ-${debtor.code}` }))
+  for (const number of [{ ra_post_ref: receipt.ra_post_ref }, { ra_cheque_refno2: `CQ-${debtor.code}` }]) {
+    const asked = { ...number, ra_receipt_date: '2020-01-01' }
+    const { data } = await stored(accounts.post('/api/MiddleReceiptAck/', asked))
+    expect(data.rows).toMatchObject([{ ra_no: receipt.ra_no }])
+  }
   for (const [side, party] of [
     ['Debtor', debtor],
     ['Creditor', creditor],
