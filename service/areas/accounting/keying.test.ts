@@ -167,6 +167,23 @@ describe('a journal', () => {
     expect(await counters()).toEqual(before)
   })
 
+  it('asks a clerk before a supplier’s bill of the same number and year is owed twice', async () => {
+    const [miller, grower] = [await addParty(accounts, 'Creditor'), await addParty(accounts, 'Creditor')]
+    const bill = { hd_refno1: 'HT/88', hd_transdate: '2026-03-02', answers: '' }
+    await stored(miller.journal('INV', '70.05', bill))
+    const again = { ...bill, hd_refno1: 'ht/88', hd_transdate: '2026-04-01' }
+    const refused = await miller.journal('INV', '70.05', again)
+    expect(refused).toMatchObject({ status: 409, body: { question: 'isNewBill', needsYes: true } })
+    expect(refused.body.values).toEqual({ reference: 'ht/88', date: '02/03/2026', amount: '70.05' })
+    expect(await miller.balance()).toBe(70.05)
+    // Others may have the same number, as may next year's, a payment and what a program means.
+    await stored(grower.journal('INV', '1', again))
+    await stored(miller.journal('INV', '1', { ...again, hd_transdate: '2027-01-01' }))
+    await stored(miller.journal('PYM', '1', again))
+    await stored(miller.journal('INV', '1', { ...again, answers: undefined }))
+    await stored(miller.journal('INV', '1', { ...again, answers: 'isNewBill=yes' }))
+  })
+
   it('lets a creditor’s credits settle his oldest debts, again after a change', async () => {
     const { no, journal } = await addParty(accounts, 'Creditor')
     const open = async () =>

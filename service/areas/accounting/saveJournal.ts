@@ -3,6 +3,7 @@ import type { ActionInput } from '../../../common/actions/action.ts'
 import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
 import { journalDocumentTypes } from '../../../common/rules/journalDocumentTypes.ts'
 import { AppError, notFound } from '../../core/appError.ts'
+import { demandYes } from '../../core/ask.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
@@ -18,6 +19,7 @@ import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { type Saving, savingOf, type Stored } from './saving.ts'
+import { moneyText, referenceOf } from './shownTexts.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>
@@ -32,10 +34,29 @@ interface NewJournal extends Journal {
 export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent): Promise<Joined<NewJournal>> {
   const { db, address, session } = call
   const journal = await checkJournal(db, ledger, sent)
+  if (ledger === 'AP' && journal.typed.hd_type2 === 'INV') await demandNewBill(call, journal)
   const mayBePreview = sent.isCustomRefNo1 === 1
   const saved: NewJournal = { ...journal, saving: savingOf(call), by: { address, session }, mayBePreview }
   return new Joined(saved, storeJournals)
 }
+
+/**
+ * A supplier's bill that came by mail and on paper would be owed, and paid, twice. He numbers them himself, many anew
+ * each year.
+ */
+async function demandNewBill(call: Call, { party, typed }: Journal): Promise<void> {
+  const { hd_refno1: reference, hd_transdate } = typed
+  if (!reference || !call.answers) return
+  const known = await call.db.row<{ date: string; amount: string }>(sql`
+    select to_char(apar_transdate, 'DD/MM/YYYY') as date, ${moneyText(sql`apar_amount`)} as amount from creditor_detail
+    where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = 'INV' and apar_active = 1 and apar_amount <> 0
+      and lower(${referenceOf('AP')}) = lower(${reference})
+      and extract(year from apar_transdate) = extract(year from ${hd_transdate}::date)
+    order by apar_transdate desc limit 1`)
+  if (known) demandYes(call, 'isNewBill', isKnown, { reference, ...known })
+}
+
+const isKnown = 'Bill {{reference}} of this creditor is already entered: {{date}}, {{amount}}. Is this another one?'
 
 /**
  * Changes a stored journal and posts it anew; it keeps its reference unless another is typed. One that was keyed by
