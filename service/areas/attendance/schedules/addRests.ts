@@ -9,23 +9,25 @@ const days = names(weekdays.map((day) => `wpd_${day}`))
 
 /**
  * The forms of the month calendars show no rests, and nobody means to pay them. A shift that gets its times there has the
- * rest of the time pattern with these times, of several that of its employee's own week; a rest that it has stays, unless
- * it lies beside these: late shifts have theirs at other hours than early ones.
+ * rest of the time pattern with these times, of several that of its employee's own week, or none where that has none. With
+ * other times it keeps its rest, unless that isn't followed by work any more.
  */
 export async function addRests({ db }: Call, sent: Plan, stored?: Plan): Promise<Plan> {
   const plan = { ...sent }
   for (const [shift, { ranges }] of shiftFields.entries()) {
     const [[start, end], [from, to]] = [ranges.regular, ranges.rest]
     const isSet = sent[start] && sent[end] && hasChanged([start, end], sent, stored)
-    const isKept = stored?.[from] && !isMisplaced({ ...stored, ...sent }, { shift: shift as 0 | 1, name: 'rest' })
-    if (!isSet || from in sent || isKept) continue
-    const rest = await db.row<{ starts: string | null; ends: string | null }>(sql`
+    if (!isSet || from in sent) continue
+    const isBeside = isMisplaced({ ...stored, ...sent }, { shift: shift as 0 | 1, name: 'rest' })
+    const pattern = await db.row<{ starts: string | null; ends: string | null }>(sql`
       select wpt_rest_time_start as starts, wpt_rest_time_end as ends from thp_workpattern_time
       where wpt_start_time_start = ${sent[start]} and wpt_start_time_end = ${sent[end]} and wpt_sys_delete_flag = 0
       order by exists (select from thp_employee
         join thp_workpattern_day on wpd_id in (emp_workpattern_day, emp_workpattern_day2)
         where emp_id = ${sent.ws_employee} and wpt_id in (${days})) desc, wpt_id limit 1`)
-    if (rest?.starts && rest.ends) Object.assign(plan, { [from]: rest.starts, [to]: rest.ends })
+    const { starts, ends } = pattern ?? { starts: null, ends: null }
+    if (pattern || isBeside)
+      Object.assign(plan, starts && ends ? { [from]: starts, [to]: ends } : { [from]: null, [to]: null })
   }
   return plan
 }

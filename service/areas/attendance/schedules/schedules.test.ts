@@ -317,6 +317,22 @@ describe('one day', () => {
     await hr.put(`/api/WorkSchedule/${other}/${march(7)}`, { ...early, ws_rest_start: '12:00', ws_rest_end: '12:30' })
     const swap = { ws_normal_start1: '16:30', ws_normal_end1: '22:00', ws_ot_start1: null, ws_ot_end1: null }
     expect(restOf((await update(other, march(7), swap)).body)).toBe('19:00:00 19:30:00')
+    // Shorter hours have the rest of their own pattern, if any, and nobody who goes home at two rests from one to two.
+    await hr.put('/api/TimePattern/', {
+      wpt_code: 'FASTING',
+      wpt_name1: 'Fasting month',
+      wpt_start_time_start: '08:20',
+      wpt_start_time_end: '15:20',
+    })
+    const restsUntil: [string, string, string][] = [
+      ['08:20', '15:20', ' '],
+      ['09:00', '18:00', usual],
+      ['09:00', '14:00', ' '],
+      ['09:00', '18:00', usual],
+      ['09:00', '16:40', usual],
+    ]
+    for (const [ws_normal_start1, ws_normal_end1, rest] of restsUntil)
+      expect(restOf((await update(id, march(7), { ...office, ws_normal_start1, ws_normal_end1 })).body)).toBe(rest)
     // A rest beside its shift, which older versions took in a pattern, stops nobody.
     const late = { wpt_start_time_start: '09:07', wpt_start_time_end: '18:07' }
     const { wpt_id } = (await hr.put('/api/TimePattern/', { ...late, wpt_code: 'BESIDE', wpt_name1: 'Beside' })).body
