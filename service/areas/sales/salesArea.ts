@@ -1,5 +1,6 @@
 import { salesResources } from '../../../common/actions/sales/salesResources.ts'
 import { defineArea } from '../defineArea.ts'
+import { agreedPriceRule } from './agreedPriceRule.ts'
 import { approvalHandlers } from './approvalHandlers.ts'
 import { billControlRule } from './billControlRule.ts'
 import { catalogueHandlers } from './catalogueHandlers.ts'
@@ -36,6 +37,7 @@ export const salesArea = defineArea({
     BillControl: billControlRule,
     // The till's bills and purchases lie in the same tables, but have screens and rights of their own.
     BillHeader: { within: () => invoiceSale.isOwn },
+    CustPreplanmst: agreedPriceRule,
     Product: productRule,
     OrderHeader: { within: () => orderSale.isOwn },
   },

@@ -404,6 +404,44 @@ test('each unit has a last price of its own', async () => {
   expect(await last()).toMatchObject({ last_price: 19.95 })
 })
 
+test('a price for a time is no last price, whoever sent the order and whatever became of its record and its day', async () => {
+  const admin = await service.signIn('admin')
+  const [hd_customer, rice] = [await shop.addDebtor(), await shop.addProduct({ prdt_price: 21.9 })]
+  const order = async (hd_trandate: string, price: number, quantity = 1) =>
+    (await create([lineOfProduct(rice, quantity, price)], { hd_customer, hd_trandate })).body[0]
+  const last = async (day: string) =>
+    (await sales.get(`/api/KestrovaAPIChecking/lastSalesPrice/${rice}/${hd_customer}/${day}`)).body.body.last_price
+  const month = (pre_start_date: string, pre_end_date: string) => ({ pre_start_date, pre_end_date })
+  await order('2026-01-15', 21.35)
+
+  // The office writes the next month's price into the same record, and takes it away in the end.
+  const agreed = { pre_debtor_no: hd_customer, pre_product_no: rice, pre_price: 18.45 }
+  const { pre_no } = (await admin.put('/api/CustPreplanmst', { ...agreed, ...month('2026-02-01', '2026-02-28') })).body
+  await order('2026-02-08', 18.45)
+  const change = (values: Row) => admin.put(`/api/CustPreplanmst/${pre_no}`, values)
+  expect((await change({ pre_price: 19.05, ...month('2026-03-01', '2026-03-31') })).status).toBe(200)
+  await order('2026-03-08', 19.05)
+  expect(await last('2026-04-01')).toBe(21.35)
+  await admin.delete(`/api/CustPreplanmst/${pre_no}`)
+  expect(await last('2026-04-01')).toBe(21.35)
+  const kept = () => rows(sql`select pre_price from cust_preplanmst where pre_debtor_no = ${hd_customer} order by 1`)
+  expect(await kept()).toEqual([{ pre_price: 18.45 }, { pre_price: 19.05 }])
+
+  // A web shop sells in a promotion for three and more, and says nothing of it.
+  const promotion = { pre_product_no: rice, pre_price: 17.95, pre_qty: 3 }
+  await admin.put('/api/CustPreplanmst', { ...promotion, ...month('2026-04-01', '2026-04-30') })
+  await order('2026-04-05', 17.95, 3)
+  expect(await last('2026-05-01')).toBe(21.35)
+  await order('2026-04-05', 17.95, 2)
+  expect(await last('2026-05-01')).toBe(17.95)
+
+  // Put off until the promotion is over, an order stays one of its days.
+  const today = new Date().toISOString().slice(0, 10)
+  await admin.put('/api/CustPreplanmst', { pre_product_no: rice, pre_price: 16.5, ...month('2026-06-01', today) })
+  await order('2037-01-05', 16.5)
+  expect(await last('2037-01-06')).toBe(17.95)
+})
+
 test('of an order that is delivered in part only the rest can be given up, which completes it', async () => {
   const [hd_customer, tea, rice] = [await shop.addDebtor(), await shop.addProduct(), await shop.addProduct()]
   const change = async (seen: Row, lines: Row[], header: Row = {}) => {
