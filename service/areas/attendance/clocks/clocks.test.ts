@@ -125,7 +125,7 @@ it('leaves a decided sheet alone until a clock or an adjustment changes it', asy
   expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 18:00 | 9')
 })
 
-it('lets a denied sheet wait again, unchanged, and an approved one only with a change', async () => {
+it('lets a denied sheet wait again, unchanged, and an approved one only with a change or other overtime', async () => {
   const one = await hire()
   await one.plan(3, '09:00', '18:00')
   await one.clock('3 09:00', '3 18:00')
@@ -139,6 +139,12 @@ it('lets a denied sheet wait again, unchanged, and an approved one only with a c
     expect((await adjust({ time_id })).status).toBe(200)
     expect(await one.told()).toEqual([after])
   }
+
+  // Nobody had planned the overtime yet when it was approved as regular time.
+  await one.plan(3, '09:00', '16:00', { ws_ot_start1: '16:00', ws_ot_end1: '18:00' })
+  expect(await one.told()).toEqual(['3 | 3 09:00 | 3 18:00 | 9 | 1'])
+  await adjust({ time_id })
+  expect(await one.sheets()).toMatchObject([{ told: '3 | 3 09:00 | 3 18:00 | 7', time_ot_roundedtime: 2 }])
 })
 
 it('keeps the other times of a decided sheet when one is corrected, whatever its plan has become since', async () => {
@@ -313,6 +319,15 @@ it('leaves all other times as they are when one is corrected, taken away or adde
       '3 checkin 08:00',
       '3 checkin2 13:49',
       '3 checkout2 18:00',
+    ],
+    // Worked through the break: his only touch in it is chosen as the missing out too.
+    [
+      [[3, '08:00', '12:00', second('14:00', '18:00')]],
+      ['3 08:00', '3 13:52', '3 18:03'],
+      { time_checkout: '13:52:00' },
+      '3 checkin 08:00',
+      '3 checkin2 13:52',
+      '3 checkout2 18:03',
     ],
     // One touch stood for both until the other came.
     [

@@ -1,4 +1,6 @@
-import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
+import { sheetHours } from '../../../../common/rules/sheetHours.ts'
+import { type CheckField, checkFields, pairs } from '../../../../common/rules/sheetPairs.ts'
+import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
 import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { badRequest, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
@@ -14,8 +16,9 @@ import { writeSheets } from './writeSheets.ts'
 
 /**
  * Gives a sheet times, as ISO texts or null. Those that change count as set by hand from then on, and keep the number of
- * the clock that they correct or take away. The sheet waits again, or is decided at once by `decision`; a denied one also
- * waits again unchanged. A whole minute that is the stored one changes nothing: screens show no seconds.
+ * the clock that they correct or take away. The sheet waits again, or is decided at once by `decision`. Unchanged it waits
+ * again if it was denied, or approved before its overtime was planned. A whole minute that is the stored one changes
+ * nothing: screens show no seconds.
  */
 export async function setSheetTimes(
   call: Call,
@@ -26,11 +29,15 @@ export async function setSheetTimes(
   const { db, session } = call
   const stored = await lockSheet(db, timeId)
   const changed = checkFields.filter((field) => times[field] !== undefined && !isSame(times[field], stored[field]))
-  if (!changed.length && (decision || stored.time_approval_status !== decisions.denied)) return
+  if (!changed.length && (decision || !stored.time_approval_status)) return
 
   const { time_empid: employee, time_checkdate: date } = stored
   const [stretch] = await readStretches(db, [{ employee, from: date, to: date }])
   const { clocks = [], plans = [] } = stretch ?? {}
+  const plan = plans.find(({ ws_date }) => ws_date === date)
+  const isApproved = stored.time_approval_status === decisions.approved
+  if (!changed.length && isApproved && isCountedAlike(stored, plan, session.company.timeZone)) return
+
   const sheet: Sheet = {
     ...stored,
     time_approval_status: decision,
@@ -39,16 +46,18 @@ export async function setSheetTimes(
   // What was decided keeps its clocks, whatever its plan has become since.
   if (stored.time_approval_status)
     for (const field of checkFields) sheet[columnsOf[field].clock] ??= clockAt(clocks, stored[field])?.clock_no ?? null
+  // One touch may end a shift and begin the next: whoever gives it to the one doesn't take it from the other.
+  const kept = checkFields.map((field) => (changed.includes(field) ? undefined : clockAt(clocks, stored[field])))
+  const free = clocks.filter((clock) => !kept.includes(clock))
   for (const field of changed)
     Object.assign(sheet, {
       [field]: times[field],
       [columnsOf[field].setBy]: session.userNo,
-      [columnsOf[field].clock]: findReplaced(stored, field, times[field], clocks),
+      [columnsOf[field].clock]: findReplaced(stored, field, times[field], clocks, free),
     })
   for (const field of changed) demandOrder(sheet, field)
   await auditTimes(call, stored, sheet, changed)
 
-  const plan = plans.find(({ ws_date }) => ws_date === date)
   await writeSheets(call, [completeSheet(sheet, clocks, plan, session.company.timeZone)])
   // Should the time be released later, its clock doesn't come back, unless the time was another one's after all.
   const replacedBy = (one: Sheet) => changed.flatMap((field) => (one[columnsOf[field].clock] as number | null) ?? [])
@@ -58,18 +67,22 @@ export async function setSheetTimes(
   await refileDays(call, [{ employee, date }])
 }
 
-/** The number of the clock in whose place a time stands: 0 where the time before it was nobody's, null where none was. */
+/**
+ * The number of the clock in whose place a time stands: 0 where the time before it was nobody's, null where none was.
+ * `free` are the clocks that it may take besides its own.
+ */
 function findReplaced(
   stored: Sheet,
   field: CheckField,
   time: string | null | undefined,
   clocks: readonly StoredClock[],
+  free: readonly StoredClock[],
 ) {
   const { setBy, clock } = columnsOf[field]
   const former = stored[setBy] || !stored[field] ? stored[clock] : (clockAt(clocks, stored[field])?.clock_no ?? 0)
   const own = clocks.find(({ clock_no }) => clock_no === former)
   if (own && !(Math.abs(own.at - Date.parse(time ?? '')) > widestCorrection)) return own.clock_no
-  return clockAt(clocks, time)?.clock_no ?? (former === 0 ? 0 : null)
+  return clockAt(free, time)?.clock_no ?? (former === 0 ? 0 : null)
 }
 
 /** A sheet that no clock or plan can change until this transaction has ended; 404 when there is none. */
@@ -85,6 +98,12 @@ function isSame(sent: string | null, stored: string | null | undefined): boolean
   if (!sent || !stored) return !sent && !stored
   const instant = Date.parse(stored)
   return [instant, startOfMinute(instant)].includes(Date.parse(sent))
+}
+
+/** Whether a sheet's hours are regular time and overtime as its plan now has it. */
+function isCountedAlike(sheet: Sheet, plan: DayPlan | undefined, zone: string): boolean {
+  const hours = sheetHours(sheet, plan, zone)
+  return pairs.every(({ raw }) => hours[raw] === Number(sheet[raw]))
 }
 
 function demandOrder(sheet: Sheet, field: CheckField) {

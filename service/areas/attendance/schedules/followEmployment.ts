@@ -10,7 +10,7 @@ import { renewHolidays } from './holidayRule.ts'
 import type { OwnWeeks } from './readWeeks.ts'
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
 import { lockEmployees } from './storedPlans.ts'
-import { tellOfEmployee } from './tellOutdated.ts'
+import { tellAfter } from './tellOutdated.ts'
 
 /** A plan with what decides whether it stands. */
 interface PlannedDay extends Plan, Employment, OwnWeeks {
@@ -80,6 +80,12 @@ const selectAside = fixed(
 )
 
 const deciding = ['emp_active', 'emp_datejoined', 'emp_dateresigned', 'emp_dateretired', 'emp_daterejoined']
+
+/** Plans that come back may follow a week, or hours, that have changed meanwhile. */
+const tellOfEmployee = tellAfter(
+  [...deciding, 'emp_workpattern_day', 'emp_workpattern_day2', 'emp_holiday_scheme'],
+  ({ emp_id }) => ({ isPlanned: sql`ws_employee = ${emp_id}` }),
+)
 
 /** Whoever leaves is no longer planned. */
 export const employmentRule: SavingRule = {

@@ -54,6 +54,13 @@ it('a save says who is still planned by the former week, hours or holidays, unti
   await generate(ids)
   expect(await toldBy(`TimePattern/${wpt_id}`, { wpt_start_time_end: '05:30:00' })).toBeUndefined()
 
+  // Who is away meanwhile hears of it on his return.
+  expect(await toldBy(`Employee/${moved}`, { emp_active: 0 })).toBeUndefined()
+  expect(await toldBy(`TimePattern/${wpt_id}`, { wpt_start_time_end: '05:00' })).toEqual([
+    { count: 1, until: until(6) },
+  ])
+  expect(await toldBy(`Employee/${moved}`, { emp_active: 1 })).toEqual([{ count: 1, until: until(6) }])
+
   // What a planner has set follows no week.
   for (let day = 0; day < 7; day++)
     await hr.put(`/api/WorkScheduleUpdate/${byHand}/${addDays(monday, day)}`, { data: { ws_remark1: 'Agreed' } })

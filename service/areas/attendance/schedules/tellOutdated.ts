@@ -89,7 +89,7 @@ const areOutdated =
 type Follow = NonNullable<SavingRule['follow']>
 
 /** Tells of them once one of some fields has changed. */
-const tellAfter =
+export const tellAfter =
   (fields: readonly string[], whose: (record: Row) => Meant): Follow =>
   async (call, after, before) => {
     if (after && before && hasChanged(fields, after, before)) return tellOutdated(call, whose(after))
@@ -101,10 +101,6 @@ const worksBy = (weeks: Sql): Meant => ({
 const days = weekdays.map((day) => `wpd_${day}`)
 const hours = patternFields.flatMap(([, field]) => [`${field}_start`, `${field}_end`])
 
-export const tellOfEmployee = tellAfter(
-  ['emp_workpattern_day', 'emp_workpattern_day2', 'emp_holiday_scheme'],
-  ({ emp_id }) => ({ isPlanned: sql`ws_employee = ${emp_id}` }),
-)
 export const tellOfWeek = tellAfter(days, ({ wpd_id }) => worksBy(sql`(${wpd_id}::integer)`))
 export const tellOfHours = tellAfter(hours, ({ wpt_id }) =>
   worksBy(sql`(select wpd_id from thp_workpattern_day where ${wpt_id} in (${names(days)}))`),
