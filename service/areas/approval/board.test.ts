@@ -129,11 +129,11 @@ it('shows a night once it has ended, and an unplanned one once nobody can still 
 
   await planUntil('null')
   const setTimes = (times: string) => a.query(`update thp_timesheet set ${times} where time_id = ${time_id}`)
-  await setTimes(`time_checkin = now() - interval '12 hours', time_checkout = null`)
+  await setTimes(`time_checkin = now() - interval '13 hours', time_checkout = null`)
   expect(await isShown()).toBe(false)
   await setTimes('time_checkout = now()')
   expect(await isShown()).toBe(true)
-  await setTimes(`time_checkin = now() - interval '13 hours', time_checkout = null`)
+  await setTimes(`time_checkin = now() - interval '14 hours', time_checkout = null`)
   expect(await isShown()).toBe(true)
 })
 

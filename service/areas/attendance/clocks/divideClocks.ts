@@ -29,8 +29,11 @@ export const reach = { before: 4 * hour, after: 6 * hour }
  * eight hours in a row, with some minutes before and after them.
  */
 const longest = 17 * hour
-/** The same for who came on a day without a shift: from an evening's out to the next morning's in it is longer. */
-export const longestNight = 13 * hour
+/**
+ * The same for who came on a day without a shift: twelve hours, and some more until he is relieved. From an evening's out
+ * to the next morning's in it is mostly longer.
+ */
+export const longestNight = 14 * hour
 
 /**
  * What speaks against a division, in hours by which the first and last clock of a shift miss its planned times. Without a

@@ -456,6 +456,16 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'long nights of who is never planned, one of them relieved late',
+    [],
+    '19:00 3/07:05 3/18:55 4/08:15 4/19:02 5/07:00',
+    {
+      2: 'in 19:00, out 07:05, 12.08/12',
+      3: 'in 18:55, out 08:15, 13.33/13.25',
+      4: 'in 19:02, out 07:00, 11.97/12',
+    },
+  ],
+  [
     'an out without its in, and the next day an in without its out, of who is never planned',
     [],
     '18:02 3/08:57 4/22:03 5/06:04 5/14:09',
