@@ -216,8 +216,8 @@ it('counts undecided days anew since last month, keeps who changed them, and tel
   const sheets = sql`select time_roundedtime::float as shift, time_ot_roundedtime::float as overtime,
       time_roundedtime2::float as second, time_sys_last_mod_user as user, time_sys_last_mod_date as date
     from thp_timesheet where time_empid = 90 order by time_checkdate`
-  const notices = sql`select noti_figures, count(*)::integer from notification_event join notification_target
-    on noti_event_id = noti_id where noti_type = 'Update' group by 1`
+  const notices = sql`select noti_figures::jsonb as figures from notification_event
+    where noti_type = 'Update' and exists (select from notification_target where noti_event_id = noti_id) order by noti_id`
   const changes = olderDays.map(({ hours: [was, is] }) => {
     const sum = (hours: number[]) => hours.reduce((one, other) => one + other)
     return sum(is) - sum(was)
@@ -231,9 +231,10 @@ it('counts undecided days anew since last month, keeps who changed them, and tel
       olderDays.map(({ hours: [, [shift, overtime = 0, second = 0]] }) => [shift, overtime, second]),
     )
     expect(stored).toEqual(stored.map((sheet) => ({ ...sheet, user: 2, date: '2026-01-02T03:04:00.000Z' })))
-    const [notice, ...others] = await old.rows<{ noti_figures: string }>(notices)
-    expect(others).toEqual([])
-    expect(JSON.parse(notice!.noti_figures)).toEqual({ days: changes.filter(Boolean).length, more, fewer })
+    expect(await old.rows(notices)).toEqual([
+      { figures: { count: 1, date: '02/03/2099' } },
+      { figures: { days: changes.filter(Boolean).length, more, fewer } },
+    ])
   }
 })
 

@@ -7,6 +7,7 @@ import type { Call, Row } from '../../../core/call.ts'
 import { portionsOf } from '../../../core/writeLong.ts'
 import { names, raw, type Sql, sql } from '../../../database/sql.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
+import { tellOfUpdate } from '../../access/tellOfUpdate.ts'
 import { activeHolidays, findHolidays } from './holidays.ts'
 import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.ts'
 import { savePlans } from './savePlans.ts'
@@ -34,15 +35,25 @@ export const holidayRule: SavingRule = {
   },
 }
 
-/** Brings the days ahead in line with the holidays, which changed no plan in older versions. */
+/** Brings the days ahead in line with the holidays, which changed no plan in older versions, and tells HR of it. */
 export async function mendOlderHolidays(call: Call): Promise<void> {
   const days = await readDays(
     call,
     sql`ws_date > ${todayIn(call.session.company.timeZone)} and ws_pattern = ${origins.generated}
       and ws_schedule is not null and (ws_day_type1 = ${dayTypes.holiday}) <> ${isHoliday}`,
   )
+  if (!days.length) return
   await store(call, await renewHolidays(call, days))
+  const [first] = days.map(({ ws_date }) => ws_date).sort()
+  const date = first!.split('-').toReversed().join('/')
+  await tellOfUpdate(call, '/HumanResource/Transaction/WorkScheduleListing', followHolidays, {
+    count: countPeople(days),
+    date,
+  })
 }
+
+const followHolidays =
+  'The work schedules of {{count}} employees follow your holidays since this update, from {{date}} on. Please check who works on them.'
 
 /** Plans that come back after they were set aside, with the holidays that were entered, or moved, since. */
 export async function renewHolidays(call: Call, days: readonly Day[]): Promise<Plan[]> {
