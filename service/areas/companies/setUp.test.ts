@@ -92,6 +92,15 @@ test('A broadcast rings the bells of those it names, once, when its first day ha
   const { msg_id } = (await send({ msg_title: 'Fair today' })).body
   await send({ msg_title: 'Fair later', msg_startdate: '2999-01-01' })
   expect([await told(sales), await told(admin)]).toEqual([['Fair today'], []])
+  // Who has cleared it away hears of it again only where it was changed.
+  await sales.get('/api/NotificationTarget/ClearAll')
+  for (const [msg_title, news] of [
+    ['Fair today', []],
+    ['Fair at noon', ['Fair at noon']],
+  ]) {
+    await admin.put(`/api/BroadCastMsg/${msg_id}`, { msg_title })
+    expect(await told(sales)).toEqual(news)
+  }
 
   await admin.delete(`/api/BroadCastMsg/${msg_id}`)
   await rows(sql`update broadcast_msg set msg_startdate = '2020-01-01' where msg_title = 'Fair later'`)

@@ -1,5 +1,7 @@
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { Call } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { changedFields } from '../../entities/audit.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { notifyUsers } from './notifyUsers.ts'
 
@@ -31,13 +33,16 @@ export async function deliverBroadcasts(call: Call): Promise<void> {
 const lockBroadcasts = ({ db, session }: Call) =>
   db.run(sql`select pg_advisory_xact_lock(hashtext('broadcasts'), ${session.company.id})`)
 
+const messages = tableOf('BroadCastMsg')!
+
 /** A changed message is told anew, to those whom it names now. */
 export const broadcastRule: SavingRule = {
   lock: lockBroadcasts,
   prepare({ session }, values, before) {
     if (!before) values.msg_sender ??= session.userNo
   },
-  async follow(call, _after, before) {
+  async follow(call, after, before) {
+    if (before && after && !changedFields(messages, Object.keys(after), before, after).length) return
     if (before)
       await call.db.run(sql`
         with told as (
