@@ -5,7 +5,8 @@ import type { Service } from '../core/call.ts'
 import { readLanguage } from '../core/mailTexts.ts'
 import { encodePng } from '../areas/files/encodePng.ts'
 import { fetchPicture } from '../areas/dashboard/fetchPicture.ts'
-import { isSigned, type PictureKind } from '../core/signedPicture.ts'
+import { readProductPicture } from '../areas/sales/readProductPicture.ts'
+import { isSigned } from '../core/signedPicture.ts'
 
 /** Pictures that pages show by their address, without a session header. */
 export function addPictureRoutes(server: FastifyInstance, service: Service): void {
@@ -18,18 +19,20 @@ export function addPictureRoutes(server: FastifyInstance, service: Service): voi
       .send(drawCode(loginCodeText(service, company)))
   })
 
-  /** Pictures of the company's report server, for the user that they were offered to. */
+  /** Pictures of products and of the company's report server, for the user that they were offered to. */
   server.get('/pictures/:kind/:company/:user/:until/:name/:mark', async (request, reply) => {
     const { kind, company, user, until, name, mark } = request.params as Record<string, string>
     const what = `${kind}/${company}/${user}/${until}/${encodeURIComponent(name!)}`
     const language = readLanguage(String((request.query as { lang?: string }).lang))
-    const picture = isSigned(service, what, mark!)
-      ? await fetchPicture(service, kind as PictureKind, Number(company), Number(user), name!, language)
-      : undefined
+    if (!isSigned(service, what, mark!)) return reply.callNotFound()
+    const isProduct = kind === 'product'
+    const picture = isProduct
+      ? await readProductPicture(service, Number(company), name!)
+      : await fetchPicture(service, kind as 'graph' | 'note', Number(company), Number(user), name!, language)
     if (!picture) return reply.callNotFound()
     return reply
       .type(picture.mimeType)
-      .header('Cache-Control', 'private, max-age=300')
+      .header('Cache-Control', `private, max-age=${isProduct ? 86_400 : 300}`)
       .header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; font-src data:")
       .send(picture.bytes)
   })

@@ -25,7 +25,7 @@ export const ProductSelection = observer(function ProductSelection({ screen }: {
               <button key={prdt_no} type="button" onClick={() => void screen.selectProduct(prdt_no)}>
                 <span className={styles.picture}>
                   {picture ? (
-                    <img src={picture} alt="" decoding="async" />
+                    <img src={picture} alt="" decoding="async" loading="lazy" />
                   ) : (
                     <IconPhoto size={36} stroke={1.2} aria-hidden />
                   )}

@@ -1,12 +1,9 @@
 import { makeObservable, observable, observableRef } from 'mobx'
 import { type TileCategory, type TileProduct, tillProducts } from '../../../common/actions/pos/tillLookUps.ts'
+import { addressOf } from '../../core/config.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
-import { fileBufferService } from '../../device/fileBufferService.ts'
-
-/** A product with the address of its picture, if it has one. */
-export type Tile = Omit<TileProduct, 'prdt_picture'> & { picture?: string }
 
 /** The categories of the till, and the products of the chosen one. */
 export class ProductTiles {
@@ -14,8 +11,8 @@ export class ProductTiles {
   /** Nothing while the tiles are hidden. */
   chosen: number | 'ALL' | undefined = undefined
   /** Nothing until the first have come. */
-  products: readonly Tile[] | undefined = undefined
-  readonly #seen = new Map<number | 'ALL', readonly Tile[]>()
+  products: readonly TileProduct[] | undefined = undefined
+  readonly #seen = new Map<number | 'ALL', readonly TileProduct[]>()
 
   /** Answers whose prices they have. */
   readonly #debtor: () => number | undefined
@@ -52,9 +49,7 @@ export class ProductTiles {
   }
 }
 
-const toTile = ({ prdt_picture, ...product }: TileProduct): Tile => ({
+const toTile = (product: TileProduct): TileProduct => ({
   ...product,
-  picture: prdt_picture?.data.length
-    ? `data:image/png;base64,${fileBufferService.convertToImage(prdt_picture.data)}`
-    : undefined,
+  picture: product.picture && addressOf(product.picture),
 })

@@ -1,6 +1,5 @@
 import type { Service } from '../../core/call.ts'
 import type { Language } from '../../core/mailTexts.ts'
-import type { PictureKind } from '../../core/signedPicture.ts'
 import { sql } from '../../database/sql.ts'
 import { type ReportServer, readReportServer } from '../../entities/readReportServer.ts'
 import { readRights } from '../access/readRights.ts'
@@ -14,7 +13,7 @@ export interface Picture {
 /** A picture of the company's report server. Without one, the service draws the graphs itself. */
 export async function fetchPicture(
   service: Service,
-  kind: PictureKind,
+  kind: 'graph' | 'note',
   companyId: number,
   userNo: number,
   name: string,
@@ -39,7 +38,7 @@ export async function fetchPicture(
 async function askServer(
   server: ReportServer,
   user_login: string,
-  kind: PictureKind,
+  kind: 'graph' | 'note',
   name: string,
   language: Language,
 ): Promise<Picture | undefined> {

@@ -10,7 +10,7 @@ import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
-import { toWire } from '../../entities/read.ts'
+import { pathOfPicture } from '../sales/readProductPicture.ts'
 import { readProducts } from '../sales/readProducts.ts'
 import { tillMappings } from './storeMappings.ts'
 
@@ -54,19 +54,23 @@ export const tillProductHandlers: Handlers<typeof tillProducts> = {
     readTiles(call, sql`prdt_category = ${prdt_category}`, dbtr_no),
 }
 
-async function readTiles({ db, session }: Call, where: Sql, debtorNo: number | null = null) {
-  const rows = await db.rows(sql`
-    select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_price, prdt_picture from productmst
+/** Each picture is fetched by itself, once: 200 photos in one answer would keep the service busy for seconds. */
+async function readTiles({ db, service, session }: Call, where: Sql, debtorNo: number | null = null) {
+  const rows = await db.rows<TileProduct & { changedAt: string | null; hasPicture: boolean }>(sql`
+    select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_price,
+      prdt_sys_last_mod_date as "changedAt", coalesce(octet_length(prdt_picture) > 0, false) as "hasPicture"
+    from productmst
     where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${where} order by prdt_sorting, prdt_code limit 200`)
   // What a tile says is what the bill will charge.
-  const numbers = rows.map(({ prdt_no }) => prdt_no as number)
+  const numbers = rows.map(({ prdt_no }) => prdt_no)
   const priced = await readProducts(db, numbers, debtorNo, todayIn(session.company.timeZone))
   const prices = new Map(priced.map(({ prdt_no, prdt_price }) => [prdt_no, prdt_price]))
   return {
-    data: rows.map((row) => {
-      const tile = toWire(tableOf('Product')!, row) as unknown as TileProduct
-      return { ...tile, prdt_price: prices.get(tile.prdt_no)! }
-    }),
+    data: rows.map(({ changedAt, hasPicture, ...product }) => ({
+      ...product,
+      prdt_price: prices.get(product.prdt_no)!,
+      picture: hasPicture ? pathOfPicture(service, session, product.prdt_no, changedAt) : null,
+    })),
   }
 }
 

@@ -480,6 +480,27 @@ test('finds first what is still sold, and never takes a scanned code for a numbe
   expect(data.map((tile: Row) => tile.prdt_code)).toEqual(['T-B', 'T-A'])
 })
 
+test("shows a product's picture at an address of its own, which stays until the product changes", async () => {
+  const picture = Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  )
+  const prdt_category = await shop.insert('categorymst', 'cate_no', { cate_code: 'SNAP' })
+  const shown = await shop.addProduct({ prdt_category, prdt_picture: picture, prdt_sorting: 1 })
+  await shop.addProduct({ prdt_category, prdt_sorting: 2 })
+  const pathsOf = async (): Promise<string[]> =>
+    (await cashier.get(`/api/Product/ProductCategoryList/${prdt_category}`)).body.data.map((tile: Row) => tile.picture)
+  const [path, none] = await pathsOf()
+  expect(none).toBeNull()
+  const reply = await service.server.inject(`/${path}`)
+  expect([reply.headers['content-type'], reply.rawPayload]).toEqual(['image/png', picture])
+  const another = path!.replace(`/${shown}-`, `/${shown + 1}-`)
+  expect((await service.server.inject(`/${another}`)).statusCode).toBe(404)
+  expect((await pathsOf())[0]).toBe(path)
+  await admin.put(`/api/Product/${shown}`, { prdt_name1: 'Green Tea' })
+  expect((await pathsOf())[0]).not.toBe(path)
+})
+
 test('finds American goods whether their barcode is read with or without its 0', async () => {
   const typed = await shop.addProduct({ prdt_barcode: '036000291452' })
   const read = await shop.addProduct({ prdt_barcode: '0012345678905' })
