@@ -125,26 +125,36 @@ it('leaves a decided sheet alone until a clock or an adjustment changes it', asy
   expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 18:00 | 9')
 })
 
-it('lets a denied sheet wait again, unchanged, and an approved one only with a change or other overtime', async () => {
+it('lets a denied sheet wait again, unchanged, and an approved one only with a change or a corrected plan', async () => {
   const one = await hire()
-  await one.plan(3, '09:00', '18:00')
+  const rest = { ws_rest_start: '13:00', ws_rest_end: '14:00' }
+  await one.plan(3, '09:00', '18:00', rest)
   await one.clock('3 09:00', '3 18:00')
   const [{ time_id }] = await one.sheets()
-  for (const [decision, after] of [
-    [decisions.denied, '3 | 3 09:00 | 3 18:00 | 9'],
-    [decisions.approved, '3 | 3 09:00 | 3 18:00 | 9 | 1'],
-  ] as const) {
-    await rows(sql`update thp_timesheet set time_approval_status = ${decision} where time_id = ${time_id}`)
-    await one.plan(3, '22:00', '06:00')
+  const decide = (decision: number, hours: number) =>
+    rows(sql`update thp_timesheet set time_approval_status = ${decision}, time_roundedtime = ${hours},
+      time_sys_last_mod_date = now() where time_id = ${time_id}`)
+  const submitted = async () => {
     expect((await adjust({ time_id })).status).toBe(200)
-    expect(await one.told()).toEqual([after])
+    return (await one.told())[0]
   }
+  // What the approver has typed stays, whoever looks at the card.
+  await decide(decisions.approved, 7.5)
+  expect(await submitted()).toBe('3 | 3 09:00 | 3 18:00 | 7.5 | 1')
+  // Nobody rested on that day, as is told after its approval.
+  await one.plan(3, '09:00', '18:00')
+  expect(await one.told()).toEqual(['3 | 3 09:00 | 3 18:00 | 7.5 | 1'])
+  expect(await submitted()).toBe('3 | 3 09:00 | 3 18:00 | 9')
 
-  // Nobody had planned the overtime yet when it was approved as regular time.
+  // Nor had anybody planned the overtime yet when it was approved as regular time.
+  await decide(decisions.approved, 9)
   await one.plan(3, '09:00', '16:00', { ws_ot_start1: '16:00', ws_ot_end1: '18:00' })
-  expect(await one.told()).toEqual(['3 | 3 09:00 | 3 18:00 | 9 | 1'])
-  await adjust({ time_id })
+  await submitted()
   expect(await one.sheets()).toMatchObject([{ told: '3 | 3 09:00 | 3 18:00 | 7', time_ot_roundedtime: 2 }])
+
+  await decide(decisions.denied, 7)
+  await one.plan(3, '22:00', '06:00')
+  expect(await submitted()).toBe('3 | 3 09:00 | 3 18:00 | 9')
 })
 
 it('keeps the other times of a decided sheet when one is corrected, whatever its plan has become since', async () => {

@@ -17,8 +17,8 @@ import { writeSheets } from './writeSheets.ts'
 /**
  * Gives a sheet times, as ISO texts or null. Those that change count as set by hand from then on, and keep the number of
  * the clock that they correct or take away. The sheet waits again, or is decided at once by `decision`. Unchanged it waits
- * again if it was denied, or approved before its overtime was planned. A whole minute that is the stored one changes
- * nothing: screens show no seconds.
+ * again if it was denied, or if its plan was corrected after its approval and gives other hours now. A whole minute that
+ * is the stored one changes nothing: screens show no seconds.
  */
 export async function setSheetTimes(
   call: Call,
@@ -36,7 +36,9 @@ export async function setSheetTimes(
   const { clocks = [], plans = [] } = stretch ?? {}
   const plan = plans.find(({ ws_date }) => ws_date === date)
   const isApproved = stored.time_approval_status === decisions.approved
-  if (!changed.length && isApproved && isCountedAlike(stored, plan, session.company.timeZone)) return
+  const isCountedAnew = async () =>
+    !isCountedAlike(stored, plan, session.company.timeZone) && (await isPlanNewer(db, stored))
+  if (!changed.length && isApproved && !(await isCountedAnew())) return
 
   const sheet: Sheet = {
     ...stored,
@@ -100,11 +102,18 @@ function isSame(sent: string | null, stored: string | null | undefined): boolean
   return [instant, startOfMinute(instant)].includes(Date.parse(sent))
 }
 
-/** Whether a sheet's hours are regular time and overtime as its plan now has it. */
+/** Whether a sheet has the hours that its plan gives now. */
 function isCountedAlike(sheet: Sheet, plan: DayPlan | undefined, zone: string): boolean {
   const hours = sheetHours(sheet, plan, zone)
-  return pairs.every(({ raw }) => hours[raw] === Number(sheet[raw]))
+  return pairs.every(({ raw, rounded }) => [raw, rounded].every((field) => hours[field] === Number(sheet[field])))
 }
+
+/** Whether a day was planned, or lost its plan, after its sheet was decided: hours that an approver typed stay otherwise. */
+const isPlanNewer = async (db: Db, sheet: Sheet) =>
+  Boolean(
+    await db.row(sql`select from thp_workschedule where ws_employee = ${sheet.time_empid}
+      and ws_date = ${sheet.time_checkdate} and ws_sys_last_mod_date > ${sheet.time_sys_last_mod_date}`),
+  )
 
 function demandOrder(sheet: Sheet, field: CheckField) {
   const [start, end] = ['checkin', 'checkout'].map((side) => field.replace(/check(in|out)/, side) as CheckField)
