@@ -14,6 +14,11 @@ export interface Told {
   values?: Record<string, unknown>
 }
 
+/** What a save tells its user besides. */
+export interface Noticed {
+  notice?: readonly Told[]
+}
+
 /** Body of every failed call. */
 export interface ErrorReply {
   /** Code of the failure, e.g. "user_auth_token_expire". */

@@ -1,4 +1,4 @@
-import type { Told } from '../../../common/actions/replies.ts'
+import type { Noticed } from '../../../common/actions/replies.ts'
 import { askBetween } from '../../core/askBetween.ts'
 import { events } from '../../core/events.ts'
 import { HttpFailure } from '../../core/http.ts'
@@ -10,6 +10,7 @@ import { EntryId, RequestId } from '../../core/RequestId.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
+import { tellNotice } from '../../core/tellNotice.ts'
 import { t } from '../../core/translations.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { askToDelete, tellDeleted } from '../../forms/askToDelete.ts'
@@ -223,7 +224,7 @@ export default class MasterEntryCtrl extends Screen {
       forgetEdits(this)
       if (this.closed) return
       await done(saved)
-      tellNotice(saved as Row)
+      tellNotice(saved as Noticed)
     } catch (failure) {
       notyHelper.displayError(failure, t)
       if (record && failure instanceof HttpFailure) markRefused(record, failure.data ?? {})
@@ -232,13 +233,6 @@ export default class MasterEntryCtrl extends Screen {
       events.emit('endLoading')
     }
   }
-}
-
-/** Says what the service answers beside the record, until it has been read. */
-function tellNotice({ notice }: { notice?: readonly Told[] }) {
-  if (!notice) return
-  const text = notice.map(({ text, values }) => t(text, values)).join('\n')
-  notyHelper.notify(text, 'info', { timeout: false, buttons: [{ text: t('Ok'), press: () => undefined }] })
 }
 
 /** The first two things that a form tells of its record, such as a code and a name. */

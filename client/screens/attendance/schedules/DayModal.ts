@@ -1,9 +1,11 @@
+import type { Noticed } from '../../../../common/actions/replies.ts'
 import { dayTypes, type Plan, type PlanTimes, shiftFields } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import type { Row } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
+import { tellNotice } from '../../../core/tellNotice.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
@@ -50,13 +52,14 @@ export abstract class DayModal extends Screen {
    * Runs the requests of one save, which answer the stored days. After a failure the form stays as it is, and the
    * calendar shows what was stored.
    */
-  protected async save(send: () => Promise<readonly Plan[]>): Promise<void> {
+  protected async save(send: () => Promise<readonly (Plan & Noticed)[]>): Promise<void> {
     if (mark(this.values, noRules())) return
     try {
       const days = await whileLoading(() => whileSaving(send))
       modalHelper.close(this.context.modalName)
       const isLeave = this.values.dayType === dayTypes.work && days.some((day) => day.ws_day_type1 === dayTypes.leave)
       notyHelper.notify(t(isLeave ? staysLeave : 'Record saved.'), isLeave ? 'warning' : 'success')
+      tellNotice(...days)
     } catch (failure) {
       this.tell(failure)
     }

@@ -1,11 +1,13 @@
 import dayjs from 'dayjs'
 import { ApprovalRequest } from '../../../../common/actions/approval/approvalRequest.ts'
 import type { WeekEmployee, WeekPlan } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import type { Noticed } from '../../../../common/actions/replies.ts'
 import { addDays, mondayBefore } from '../../../../common/rules/businessDays.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper, type NoticeType } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
+import { tellNotice } from '../../../core/tellNotice.ts'
 import { t } from '../../../core/translations.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
 import { today } from '../../../forms/dates.ts'
@@ -117,7 +119,7 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
       const answer = await whileSaving(async () =>
         form.isNewLeave
           ? resource(ApprovalRequest).createByAdmin({ data: form.dataSet, weeks } as never)
-          : { status: true, message: '', data: await this.#store(form, weeks) },
+          : { status: true, message: '', ...(await this.#store(form, weeks)) },
       )
       if (!answer.status) return flash(answer.message ?? 'Invalid data.', 'warning', 2000)
       form.employee.shift = attachLeaveToShifts(answer.data as WeekPlan[])
@@ -125,13 +127,14 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
       if (form.dataSet.workDayToggle && form.stored?.ws_day_type1 === dayTypes.leave)
         notyHelper.notify(t(staysLeave), 'warning')
       else flash('Saved', 'success')
+      tellNotice(answer as Noticed)
     })
   }
 
   /** Saves the open day. What somebody else has stored since is shown, so that it is replaced only knowingly. */
-  async #store(form: ScheduleForm, weeks: Week): Promise<WeekPlan[]> {
+  async #store(form: ScheduleForm, weeks: Week) {
     try {
-      return (await workSchedules.setFlexibleWorkScheduleCalendar({ ...form.changes, weeks })).data
+      return await workSchedules.setFlexibleWorkScheduleCalendar({ ...form.changes, weeks })
     } catch (failure) {
       if (failure instanceof HttpFailure && failure.status === 409) {
         const { employee } = form

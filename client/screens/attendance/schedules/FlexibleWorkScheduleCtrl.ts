@@ -167,15 +167,18 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     const save = () =>
       whileSaving(() => workSchedules.createFlexibleWorkSchedule({ creates, updates, seen, sendMail, searches }))
     let lacks: string[] = []
+    let keeping: string[] = []
     const saveAndMail = async () => {
-      const { mailing } = await save()
+      const { mailing, notice = [] } = await save()
+      keeping = notice.map(({ text, values }) => t(text, values))
       if (mailing) lacks = await describeMailing(mailing)
     }
     if (!(await this.attempt(saveAndMail)) || this.closed) return
     if (!lacks.length) notyHelper.notify(t(sendMail ? 'Work schedule has been sent.' : 'Save successed.'), 'success')
     await this.search(searches, this.selected)
-    const warnings = [...lacks, ...this.#findLeave([...creates, ...updates])]
-    if (warnings.length) notyHelper.notify(warnings.join('\n'), 'warning', lacks.length ? { timeout: false } : {})
+    const warnings = [...lacks, ...keeping, ...this.#findLeave([...creates, ...updates])]
+    if (warnings.length)
+      notyHelper.notify(warnings.join('\n'), 'warning', lacks.length || keeping.length ? { timeout: false } : {})
   }
 
   /** Names those whose work day was saved under approved leave, and so isn't shown. */

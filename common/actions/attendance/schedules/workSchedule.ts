@@ -1,6 +1,6 @@
 import type { Plan } from '../../../rules/plan.ts'
 import { action, type } from '../../action.ts'
-import type { DataReply, SearchReply } from '../../replies.ts'
+import type { DataReply, Noticed, SearchReply } from '../../replies.ts'
 import type {
   Mailing,
   MailingOutcome,
@@ -45,7 +45,7 @@ export const ExtendedWorkSchedule = {
     right: { routes: monthCalendars, write: true },
     input: day,
     isOpen: true,
-    reply: type<Plan>(),
+    reply: type<Plan & Noticed>(),
   }),
   /**
    * With another `ws_date`, `data` that holds the double shift's fields moves the day; without them it makes one.
@@ -57,7 +57,7 @@ export const ExtendedWorkSchedule = {
     path: '/api/WorkScheduleUpdate/:empId/:workDate',
     right: { routes: monthCalendars, write: true },
     input: { empId: 'integer', workDate: 'date', data: 'record', second: 'record?', seen: 'record?' },
-    reply: type<Plan>(),
+    reply: type<Plan & Noticed>(),
   }),
   searchByRole: action({
     method: 'POST',
@@ -113,7 +113,7 @@ export const ExtendedWorkSchedule = {
     path: '/api/WorkSchedule/Flexible/Create',
     right: { routes: editor, write: true },
     input: { creates: 'records', updates: 'records', seen: 'records?', sendMail: 'any', searches: 'record?' },
-    reply: type<{ result: boolean; mailing?: Mailing }>(),
+    reply: type<{ result: boolean; mailing?: Mailing } & Noticed>(),
   }),
   /** What became of the mails of a save, once each has been tried. */
   getMailing: action({
@@ -163,7 +163,7 @@ export const ExtendedWorkSchedule = {
     path: '/api/WorkSchedule/Flexible/Calendar/Save',
     right: { routes: weekCalendars, write: true },
     input: { data: 'record', seen: 'record?', weeks: ['date'] },
-    reply: type<DataReply<WeekPlan>>(),
+    reply: type<DataReply<WeekPlan> & Noticed>(),
   }),
   copyFlexibleWorkScheduleCalendar: action({
     method: 'PUT',

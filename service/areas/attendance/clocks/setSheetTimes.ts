@@ -1,12 +1,11 @@
-import { sheetHours } from '../../../../common/rules/sheetHours.ts'
-import { type CheckField, checkFields, pairs } from '../../../../common/rules/sheetPairs.ts'
-import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
+import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { badRequest, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
 import { auditTimes } from './auditSheet.ts'
+import { isCountedAlike } from './isCountedAlike.ts'
 import { clockAt, completeSheet } from './completeSheet.ts'
 import { readStretches } from './readStretches.ts'
 import { refileDays } from './refileDays.ts'
@@ -100,12 +99,6 @@ function isSame(sent: string | null, stored: string | null | undefined): boolean
   if (!sent || !stored) return !sent && !stored
   const instant = Date.parse(stored)
   return [instant, startOfMinute(instant)].includes(Date.parse(sent))
-}
-
-/** Whether a sheet has the hours that its plan gives now. */
-function isCountedAlike(sheet: Sheet, plan: DayPlan | undefined, zone: string): boolean {
-  const hours = sheetHours(sheet, plan, zone)
-  return pairs.every(({ raw, rounded }) => [raw, rounded].every((field) => hours[field] === Number(sheet[field])))
 }
 
 /** Whether a day was planned, or lost its plan, after its sheet was decided: hours that an approver typed stay otherwise. */

@@ -11,6 +11,7 @@ import { isActive, readEmployees } from './readEmployees.ts'
 import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { type Day, employeesOf, holdDays, readPlans } from './storedPlans.ts'
+import { tellApproved } from './tellApproved.ts'
 import {
   changeShift,
   changeUnlessLeave,
@@ -66,13 +67,14 @@ export const editorHandlers: ScheduleHandlers<
       },
     })
     if (refused[0]) await refuseDays(call, refused, refused[0].reason)
+    const told = await tellApproved(call, sent)
     if (sendMail === true) {
       const staff = await readEmployees(call, isActive, sql`emp_deptid = ${Number(searches?.department) || 0}`)
       const readers = new Set([...employeesOf(sent), ...staff.map(({ emp_id }) => emp_id)])
       const mailing = await mailPlans(call, [...readers], readPeriod([searches?.dateFrom, searches?.dateTo]))
-      return { result: true, mailing }
+      return { result: true, mailing, ...told }
     }
-    return done
+    return { result: true, ...told }
   },
 
   getMailing: async (call, { batch }) => awaitMailing(call, batch),

@@ -16,6 +16,7 @@ import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { changePlan } from './settlePlans.ts'
 import { type Day, holdDays, keyOf, readPlans } from './storedPlans.ts'
+import { tellApproved } from './tellApproved.ts'
 import { changeShift, isChanged, readSent, refuse, writePlans } from './writePlans.ts'
 
 const times = join(Object.entries(monthRowTimes).map(([shown, field]) => sql`${name(field)} as ${name(shown)}`))
@@ -48,7 +49,7 @@ export const monthHandlers: ScheduleHandlers<
   async createWorkSchedule(call, record) {
     const [sent] = (await readSent(call, [record])) as [Plan]
     await writePlans(call, [await addRests(call, sent)], refuse, { named: [sent] })
-    return readDay(call, sent)
+    return { ...(await readDay(call, sent)), ...(await tellApproved(call, [sent])) }
   },
 
   async updateWorkSchedule(call, { empId, workDate, data, second, seen }) {
@@ -61,7 +62,7 @@ export const monthHandlers: ScheduleHandlers<
     // The form shows no rests, so the shift takes its own along.
     const rest = stored?.ws_normal_start2 && { ws_rest_start: stored.ws_rest_start2, ws_rest_end: stored.ws_rest_end2 }
     if (second) await updateDay(call, opened, { ...rest, ...second }, second)
-    return readDay(call, day)
+    return { ...(await readDay(call, day)), ...(await tellApproved(call, [opened, day])) }
   },
 }
 

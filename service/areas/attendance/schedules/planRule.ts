@@ -8,6 +8,7 @@ import { demandReach, isPlanInReach } from './reach.ts'
 import { readEmployees } from './readEmployees.ts'
 import { changePlan, origins, settlePlans } from './settlePlans.ts'
 import { holdDays, lockEmployees, selectDays } from './storedPlans.ts'
+import { tellApproved } from './tellApproved.ts'
 import { demandEmployed, refuse } from './writePlans.ts'
 
 /** The entry form saves a plan as the calendars do, and the standard actions show only plans within reach. */
@@ -42,5 +43,6 @@ export const planRule: SavingRule = {
       await lockEmployees(call, [plan.ws_employee])
     }
     await followPlans(call, [plan])
+    return (await tellApproved(call, [plan])).notice
   },
 }

@@ -14,6 +14,7 @@ import { isActive, readEmployees } from './readEmployees.ts'
 import { readWeekOf } from './readWeekOf.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { holdDays, keyOf, readPlans } from './storedPlans.ts'
+import { tellApproved } from './tellApproved.ts'
 import { changeShift, isChanged, readSent, writePlans } from './writePlans.ts'
 
 const noDocuments = { ws_document_names: null, ws_document1: null, ws_document2: null, ws_document3: null }
@@ -57,7 +58,7 @@ export const weekHandlers: ScheduleHandlers<
     const [sent] = (await readSent(call, [data])) as [Plan]
     if (seen) await demandShift(call, sent, seen)
     await writePlans(call, [sent], changeShift)
-    return { data: await readWeekOf(call, sent.ws_employee, weeks) }
+    return { data: await readWeekOf(call, sent.ws_employee, weeks), ...(await tellApproved(call, [sent])) }
   },
 
   async copyFlexibleWorkScheduleCalendar(call, { data }) {
