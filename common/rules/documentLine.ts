@@ -48,6 +48,8 @@ export interface SalesDocumentLine {
   cart?: object
   /** Its place among the products that were entered one after the other since the document was opened. */
   entered?: number
+  /** The day whose prices it was made with; nothing on a stored line, which keeps its price. */
+  pricedFor?: string
   dt_userdefine1?: string | null
   /** Of a stored line: its place, its sort key, its mark and what of it is delivered. */
   transeqno?: number

@@ -781,6 +781,40 @@ it('sells at the price of a promotion, from its least quantity on and for each p
   expect(line()).toEqual([1, 'PCS', 10, 10])
 })
 
+it('has the prices of its day, also where that is typed last, but for those that somebody has typed', async () => {
+  const [tea, rice, soap] = [await shop.addProduct(), await shop.addProduct(), await shop.addProduct({ prdt_price: 4 })]
+  const promote = (pre_product_no: number, pre_price: number, more: object) =>
+    shop.insert('cust_preplanmst', 'pre_no', { pre_product_no, pre_price, ...more })
+  const next = `${Number(today().slice(0, 4)) + 1}-01-05`
+  await promote(tea, 8.85, { pre_end_date: today() })
+  await promote(rice, 7.95, { pre_start_date: next })
+  await write('SalesOrder', tea, rice, soap)
+  const prices = () => screen.lines.rows.map(({ unit_price }) => unit_price)
+  screen.lines.replace(screen.lines.rows[0]!, {
+    ...changeLine(screen.lines.rows[0]!, { unit_price: 3.5 }),
+    isPriceTyped: true,
+  })
+  expect(prices()).toEqual([3.5, 10, 8.85])
+  screen.header.hd_trandate = next
+  await screen.submitForm('begin')
+  expect([notices.current?.text, prices(), await storedIn('ord_header')]).toEqual([
+    'This day has other prices. Please check the new total.',
+    [3.5, 7.95, 10],
+    [],
+  ])
+  await screen.submitForm('begin')
+  const [order] = await storedIn('ord_header')
+  expect(order).toMatchObject({ hd_gross: 21.45, hd_trandate: expect.stringContaining(next) })
+
+  // What is stored was promised, whenever it is to come.
+  await begin('SalesOrder', order)
+  screen.header.hd_trandate = today()
+  await screen.submitForm('begin')
+  expect(await storedIn('ord_header')).toMatchObject([
+    { hd_gross: 21.45, hd_trandate: expect.stringContaining(today()) },
+  ])
+})
+
 it('stores no other total than its user has seen, though taxes change while it stands open', async () => {
   const [held, onTop] = [await shop.addTax('Include', 6), await shop.addTax('Exclude', 7)]
   const [tea, rice] = [await shop.addProduct({ prdt_vat_group: held }), await shop.addProduct({ prdt_price: 8.99 })]

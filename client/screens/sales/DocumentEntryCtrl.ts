@@ -385,6 +385,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     if (!this.#isComplete()) return undefined
     this.header.hd_trandate = this.day
     try {
+      if (await this.#costsOtherwise()) return undefined
       if (this.settings.hasCreditLimit) await this.#agreeToLimit()
       return await whileLoading(() => this.#store())
     } catch (failure) {
@@ -398,6 +399,19 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       }
       return undefined
     }
+  }
+
+  /**
+   * Gives a new document the prices of its day, which may have been typed last. True when that changes what its user has
+   * seen.
+   */
+  async #costsOtherwise(): Promise<boolean> {
+    const { stored, lines, day, totals } = this
+    if (stored || lines.rows.every(({ pricedFor = day }) => pricedFor === day)) return false
+    await whileLoading(() => lines.renew())
+    const isChanged = this.totals.netTotal !== totals.netTotal
+    if (isChanged) notyHelper.notify(t('This day has other prices. Please check the new total.'), 'warning')
+    return isChanged
   }
 
   /** Takes the taxes that hold by now: the form may have stood open since before they changed. */

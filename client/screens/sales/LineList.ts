@@ -69,7 +69,8 @@ export class LineList {
   }
 
   /**
-   * Makes every line anew, at the prices of the debtor who has been chosen since. What somebody has typed stays.
+   * Makes every line anew, at the prices of the debtor and the day that have been chosen since. What somebody has typed
+   * stays.
    */
   async renew(): Promise<void> {
     const before = this.rows
@@ -145,7 +146,7 @@ export class LineList {
    * anew stays in its unit.
    */
   async #make(wanted: number | string, quantity: number, old?: SalesDocumentLine): Promise<SalesDocumentLine[]> {
-    const { debtor, settings } = this.#basis
+    const { debtor, settings, day: pricedFor } = this.#basis
     const terms = { dbtr_price_category: debtor!.dbtr_price_category, settings }
     const asked = this.#read(wanted)
     // The number of a chosen product is known, and mostly its unit too, so its prices needn't wait for it.
@@ -156,7 +157,8 @@ export class LineList {
     let line = makeLine(product, quantity, terms, old?.prdt_unit)
     // What has been agreed with the debtor stands above what he paid last.
     if (last && product.isCustomerPreplanPrice !== 1) line = takeLastPrices(line, last)
-    return this.#named(takePromotion(old ? keepUnit(line, old) : line, promotion), product)
+    const priced = takePromotion(old ? keepUnit(line, old) : line, promotion)
+    return this.#named({ ...priced, pricedFor }, product)
   }
 
   /** A product with the debtor's prices, and the tax with which the document has stored it. */
