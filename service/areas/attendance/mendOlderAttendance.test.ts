@@ -26,6 +26,7 @@ const instantOf = (day: number, text: string) => {
 interface OlderDay {
   day: number
   plan: [string?, string?, string?, string?]
+  rest?: [string, string]
   /** The clocks of its sheet; those after the `+` came once HR had emptied a time. */
   clocks: string
   sheet: Record<string, string | number | null>
@@ -93,6 +94,23 @@ const olderDays: OlderDay[] = [
   },
   // Nobody had planned the night.
   { day: 12, plan: [], clocks: '22:00 13/06:00', sheet: { time_checkin: '22:00' }, hours: [[0], [8]] },
+  // Half a day, and one with its rest, both from a month calendar.
+  {
+    day: 16,
+    plan: ['09:00', '14:00'],
+    rest: ['13:00', '14:00'],
+    clocks: '09:00 14:00',
+    sheet: { time_checkin: '09:00', time_checkout: '14:00' },
+    hours: [[4], [5]],
+  },
+  {
+    day: 18,
+    plan: ['09:00', '17:00'],
+    rest: ['13:00', '14:00'],
+    clocks: '09:00 17:00',
+    sheet: { time_checkin: '09:00', time_checkout: '17:00' },
+    hours: [[7], [7]],
+  },
 ]
 
 /** Somebody of whom the older version left such days, and nothing else that waits. */
@@ -102,7 +120,7 @@ const filed = raw(
     alter table thp_timesheet add column if not exists time_set_after integer;
     alter table thp_rawtimesheet add column if not exists clock_is_moved smallint not null default 0;
     update thp_timesheet set time_approval_status = 1`,
-    ...olderDays.flatMap(({ day, plan, clocks, sheet, hours: [was] }, place) => {
+    ...olderDays.flatMap(({ day, plan, rest = [], clocks, sheet, hours: [was] }, place) => {
       const [seen = '', since = ''] = clocks.split('+')
       const times = [...seen.trim().split(' '), ...since.trim().split(' ').filter(Boolean)]
       const fields = Object.entries(sheet).map(([field, value]) => [
@@ -112,9 +130,9 @@ const filed = raw(
       const [id, first] = [9000 + place, 90_000 + place * 10]
       const stored = [...fields, ['time_roundedtime', was[0]], ['time_ot_roundedtime', was[1] ?? 0]]
       return [
-        `insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1,
-          ws_normal_start2, ws_normal_end2) values (90, '${dayOf(day)}', 93,
-          ${[0, 1, 2, 3].map((time) => (plan[time] ? `'${plan[time]}'` : 'null')).join()})`,
+        `insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_normal_start1,
+          ws_normal_end1, ws_normal_start2, ws_normal_end2, ws_rest_start, ws_rest_end) values (90, '${dayOf(day)}', 'd', 93,
+          ${[...[0, 1, 2, 3].map((time) => plan[time]), rest[0], rest[1]].map((time) => (time ? `'${time}'` : 'null')).join()})`,
         `insert into thp_timesheet (time_id, time_empid, time_checkdate, time_set_after, time_sys_last_mod_date,
           time_sys_last_mod_user, ${stored.map(([field]) => field).join()}) values (${id}, 90, '${dayOf(day)}',
           ${clocks.includes('+') ? first + seen.trim().split(' ').length - 1 : 'null'}, '2026-01-02T03:04Z', 2,

@@ -19,7 +19,11 @@ const isAway = sql`coalesce(
 
 /** Tells of the plans of older versions which were made or changed by hand, and why some were taken away. */
 export async function mendOlderPlans(call: Call): Promise<void> {
-  const { db } = call
+  const { db, updatesSince = null } = call
+  // Whoever made a day in a month calendar end at two o'clock left it the rest from one to two.
+  await db.run(sql`update thp_workschedule set ws_rest_start = null, ws_rest_end = null
+    where ws_pattern = ${origins.byHand} and ws_timepattern_regular is null and ws_date >= ${updatesSince}
+      and ws_normal_start1 < ws_rest_start and ws_rest_start < ws_normal_end1 and ws_normal_end1 <= ws_rest_end`)
   await db.run(sql`update thp_workschedule set ws_pattern = ${origins.generated} from thp_workpattern_day
     where wpd_id = ws_schedule and ws_day_type1 = ${dayTypes.leave} and ws_pattern = ${origins.byHand}
       and ws_remark1 is null and (ws_normal_start2 is null or ws_schedule2 is not null)
