@@ -752,6 +752,8 @@ it('sells at the price of a promotion, from its least quantity on and for each p
   await screen.submitForm('begin')
   const [order] = await storedIn('ord_header')
   expect(order).toMatchObject({ hd_gross: 191.76 })
+  await begin('SalesOrder', order)
+  expect(await type({ qty: '1' })).toEqual([1, 'CTN', 110, 110])
 
   // What was paid in a promotion is nobody's last price, and a lower one that is agreed stays.
   await shop.rows(sql`update cust_preplanmst set pre_end_date = '2020-12-31' where pre_product_no = ${tea}`)
@@ -760,10 +762,12 @@ it('sells at the price of a promotion, from its least quantity on and for each p
     [1, 'PCS', 10, 10],
     [1, 'CTN', 110, 110],
   ])
+  // Whoever has ordered in it keeps what he was promised.
   await begin('SalesOrder', order)
-  expect([line(), await type({ qty: '3' })]).toEqual([
+  expect([line(), await type({ qty: '1' }), await type({ unit: '0', qty: '30' })]).toEqual([
     [2, 'CTN', 95.88, 191.76],
-    [3, 'CTN', 110, 330],
+    [1, 'CTN', 95.88, 95.88],
+    [30, 'PCS', 7.99, 239.7],
   ])
   await promote(8)
   await promote(7, { pre_debtor_no: debtor })

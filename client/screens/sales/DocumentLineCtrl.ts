@@ -187,16 +187,17 @@ export default class DocumentLineCtrl extends Screen {
     const { line, document } = this
     if (!document.settings.hasServerChecks || !document.debtor || !line.prdt_no || line.foc || line.qty < 1) return
     const pieces = piecesOf(line)
-    const terms = {
-      prdt_no: line.prdt_no,
-      dbtr_no: document.debtor.dbtr_no,
-      bill_date: document.day,
-      qty: pieces,
-    }
+    const terms = { prdt_no: line.prdt_no, dbtr_no: document.debtor.dbtr_no, bill_date: document.day }
+    const ask = async (qty: number) =>
+      (await resource(KestrovaAPIChecking).getPromotionPrice({ ...terms, qty })).body.final_price
+    const promised = document.storedLines.find((row) => row.dt_promotion && row.dt_transeqno === line.transeqno)
     try {
-      const { final_price } = (await resource(KestrovaAPIChecking).getPromotionPrice(terms)).body
+      const [offered, still] = await Promise.all([ask(pieces), promised && ask(promised.dt_qty)])
       if (piecesOf(this.line) !== pieces || this.line.isPriceTyped || this.line.foc) return
-      const priced = takePromotion(this.line, final_price)
+      // Whoever has ordered in a promotion keeps its price when that is over, or the order is put off until then.
+      const price = promised?.dt_price ?? Infinity
+      const isOver = promised && (still ?? Infinity) > price
+      const priced = takePromotion(this.line, isOver ? Math.min(price, offered ?? price) : offered)
       // A discount may have been typed meanwhile.
       if (priced.unit_price === this.line.unit_price) this.line = priced
       else this.#show(priced, [...this.#refused, ...(this.#discounted ? [this.#discounted] : [])])
