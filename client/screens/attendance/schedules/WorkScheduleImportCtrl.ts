@@ -1,12 +1,14 @@
 import type { ScheduleImportError } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import type { Noticed } from '../../../../common/actions/replies.ts'
 import { ExtendedWorkSchedule } from '../../../../common/actions/attendance/schedules/workSchedule.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { call } from '../../../core/resource.ts'
+import { tellNotice } from '../../../core/tellNotice.ts'
 import { t } from '../../../core/translations.ts'
 import { PlanningScreen } from './PlanningScreen.ts'
 
-interface ScheduleImportAnswer {
+interface ScheduleImportAnswer extends Noticed {
   created: unknown[]
   error: ScheduleImportError[]
 }
@@ -34,6 +36,7 @@ export default class WorkScheduleImportCtrl extends PlanningScreen {
       this.imported = (await call(ExtendedWorkSchedule.importWorkSchedule, form)) as ScheduleImportAnswer
     })
     if (!isAnswered) this.imported = undefined
+    else if (!this.closed) tellNotice(this.imported!)
   }
 
   protected override tell(failure: unknown): void {

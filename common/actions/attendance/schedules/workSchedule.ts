@@ -93,7 +93,7 @@ export const ExtendedWorkSchedule = {
     body: 'multipart',
     right: { routes: screens('WorkScheduleImport'), write: true },
     input: { excel: 'any' },
-    reply: type<{ created: { ws_employee: number; ws_date: string }[]; error: ScheduleImportError[] }>(),
+    reply: type<{ created: { ws_employee: number; ws_date: string }[]; error: ScheduleImportError[] } & Noticed>(),
   }),
 
   getFlexibleWorkSchedule: action({

@@ -1,4 +1,5 @@
 import type { ScheduleImportError } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import type { Noticed } from '../../../../common/actions/replies.ts'
 import { todayIn } from '../../../../common/rules/businessDays.ts'
 import { findMisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
 import { foldText } from '../../../../common/rules/makeAlike.ts'
@@ -10,6 +11,7 @@ import type { Call, Row } from '../../../core/call.ts'
 import { portionsOf } from '../../../core/writeLong.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
 import { bearsOthersName } from './bearsOthersName.ts'
+import { findHolidays } from './holidays.ts'
 import { origins } from './settlePlans.ts'
 import { type Day, employeesOf, keyOf, lockEmployees } from './storedPlans.ts'
 import { writePlans } from './writePlans.ts'
@@ -18,7 +20,8 @@ const headings = ['code', 'date', 'name', 'pattern']
 
 /**
  * Stores the good rows of a sheet as plans, and lists the others with their reasons. From tomorrow on a row also replaces
- * what an earlier sheet or a generation has made.
+ * what an earlier sheet or a generation has made. Shops open on holidays, and other sheets just fill in each weekday: so its
+ * user hears who is to work on one.
  */
 export async function importPlans(call: Call, [head = [], ...rows]: readonly string[][]) {
   const columns = headings.map((heading) => head.findIndex((text) => text?.toLowerCase() === heading))
@@ -68,20 +71,38 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
   }
   const good = lines.flatMap(({ plan }) => (typeof plan === 'string' ? [] : [plan]))
   const created: Day[] = []
+  const worked: Day[] = []
   await lockEmployees(call, employeesOf(good))
   for await (const some of portionsOf(good)) {
     const written = await writePlans(call, some, replace, { origin: origins.generated })
     for (const plan of written) read.add(keyOf(plan))
     created.push(...written.map(({ ws_employee, ws_date }) => ({ ws_employee, ws_date })))
+    worked.push(...written.filter((plan) => plan.ws_day_type1 === dayTypes.work))
   }
   return {
     created,
+    ...(await tellHolidays(call, worked)),
     error: lines.flatMap(({ shown, plan }): ScheduleImportError[] => {
       if (typeof plan === 'string') return [{ ...shown, description: plan }]
       return taken.has(plan) ? [{ ...shown, description: 'Employee already have Work Schedule on this day' }] : []
     }),
   }
 }
+
+async function tellHolidays(call: Call, worked: readonly Day[]): Promise<Noticed> {
+  const holidays = await findHolidays(call, worked)
+  const days = worked.filter((day) => holidays.has(keyOf(day)))
+  const dates = [...new Set(days.map(({ ws_date }) => ws_date))]
+    .sort()
+    .map((date) => date.split('-').reverse().join('/'))
+  const values = {
+    count: employeesOf(days).length,
+    days: [...dates.slice(0, 5), ...(dates[5] ? ['…'] : [])].join(', '),
+  }
+  return days.length ? { notice: [{ text: workOnHolidays, values }] } : {}
+}
+
+const workOnHolidays = 'Employees who are now planned to work on a holiday: {{count}} ({{days}}).'
 
 const byCode = async ({ db }: Call, query: Sql): Promise<Map<string, Row>> =>
   new Map((await db.rows(query)).map((row) => [foldText(String(row.code)), row]))

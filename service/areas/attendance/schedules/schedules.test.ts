@@ -658,6 +658,20 @@ describe('import', () => {
     expect(await starts()).toBe('22:00 16:30 21:00 16:30 16:30')
   })
 
+  it('tells who is to work on his holiday, as where a sheet fills in each weekday', async () => {
+    const { schem_id } = (await hr.put('/api/HolidayScheme/', { schem_code: 'IMP', schem_name: 'Import' })).body
+    const feast = { hol_code: 'I1', hol_name: 'Feast', hol_scheme_id: schem_id, hol_datehols: march(18) }
+    await hr.put('/api/Holiday/', feast)
+    const { code } = await addTeam(hr, [{ emp_holiday_scheme: schem_id }, { emp_holiday_scheme: schem_id }, {}])
+    const roster = (pattern: string, ...days: number[]) =>
+      read([
+        ['Code', 'Date', 'Name', 'Pattern'],
+        ...[1, 2, 3].flatMap((one) => days.map((day) => [`${code}-${one}`, march(day), '', pattern])),
+      ])
+    expect((await roster('WHS', 17, 18)).notice).toMatchObject([{ values: { count: 2, days: '18/03/2031' } }])
+    expect(await roster('Day off', 18)).not.toHaveProperty('notice')
+  })
+
   it('reads dates with dots, and codes of twelve digits that are figures', async () => {
     const emp_code = `4${String(process.pid).padStart(11, '0')}`
     const id = await addOne({ emp_code })
