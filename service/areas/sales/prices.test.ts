@@ -28,6 +28,21 @@ test("A new price of a product is also that of its own unit among its selling un
   expect(await change({ prdt_name1: 'Green Tea' })).toEqual(['PCS 8.85', 'CTN 95'])
 })
 
+test('A category whose price is 0, as imports leave what is empty, pays the list price', async () => {
+  const admin = await tested.signIn('admin')
+  const shop = openShop(tested)
+  const [debtor, product] = [
+    await shop.addDebtor({ dbtr_price_category: 2 }),
+    await shop.addProduct({ prdt_price: 8.25 }),
+  ]
+  const price = { ppc_category_no: 2, ppc_product_no: product }
+  const costs = async () => (await admin.get(`/api/Product/WithTaxGroup/${product}/${debtor}`)).body.prdt_price
+  expect((await admin.put('/api/ProductPriceCategorymst', { ...price, ppc_price: 7.95 })).status).toBe(200)
+  expect(await costs()).toBe(7.95)
+  await admin.put(`/api/ProductPriceCategorymst/2/${product}`, { ppc_price: 0 })
+  expect(await costs()).toBe(8.25)
+})
+
 test('A new own unit takes that of the single piece along, and can be none of the larger ones', async () => {
   const admin = await tested.signIn('admin')
   const product = await openShop(tested).addProduct({ carton: 95, stock: 480 })

@@ -33,7 +33,7 @@ export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown
     left join vatmst common on common.vat_no = "grpinv_vattypeAR"
     left join debtormst on dbtr_no = ${debtorNo}::integer
     left join product_price_categorymst on ppc_category_no = dbtr_price_category and ppc_product_no = p.prdt_no
-      and ppc_sys_delete_flag = 0
+      and ppc_price > 0 and ppc_sys_delete_flag = 0
     left join lateral (
       select pre_price from cust_preplanmst
       where pre_debtor_no = dbtr_no and pre_product_no = p.prdt_no and pre_sys_delete_flag = 0
