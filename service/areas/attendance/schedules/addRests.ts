@@ -9,8 +9,8 @@ const days = names(weekdays.map((day) => `wpd_${day}`))
 
 /**
  * The forms of the month calendars show no rests, and nobody means to pay them. A shift that gets its times there has the
- * rest of the time pattern with these times, of several that of its employee's own week, or none where that has none. With
- * other times it keeps its rest, unless that isn't followed by work any more.
+ * rest of the time pattern with these times, or none where that has none: of several that of its employee's own week,
+ * else the one with the rest that it has. With times of no pattern it keeps its rest, unless no work follows that.
  */
 export async function addRests({ db }: Call, sent: Plan, stored?: Plan): Promise<Plan> {
   const plan = { ...sent }
@@ -24,7 +24,8 @@ export async function addRests({ db }: Call, sent: Plan, stored?: Plan): Promise
       where wpt_start_time_start = ${sent[start]} and wpt_start_time_end = ${sent[end]} and wpt_sys_delete_flag = 0
       order by exists (select from thp_employee
         join thp_workpattern_day on wpd_id in (emp_workpattern_day, emp_workpattern_day2)
-        where emp_id = ${sent.ws_employee} and wpt_id in (${days})) desc, wpt_id limit 1`)
+        where emp_id = ${sent.ws_employee} and wpt_id in (${days})) desc,
+        coalesce(wpt_rest_time_start = ${stored?.[from] ?? null}, false) desc, wpt_flag desc, wpt_id limit 1`)
     const { starts, ends } = pattern ?? { starts: null, ends: null }
     if (pattern || isBeside)
       Object.assign(plan, starts && ends ? { [from]: starts, [to]: ends } : { [from]: null, [to]: null })

@@ -324,12 +324,23 @@ describe('one day', () => {
       wpt_start_time_start: '08:20',
       wpt_start_time_end: '15:20',
     })
+    for (const [wpt_code, rest] of Object.entries({ SHORT: null, LUNCH: '13:00' }))
+      await hr.put('/api/TimePattern/', {
+        wpt_code,
+        wpt_name1: wpt_code,
+        wpt_start_time_start: '10:20',
+        wpt_start_time_end: '15:40',
+        wpt_rest_time_start: rest,
+        wpt_rest_time_end: rest && '14:00',
+      })
     const restsUntil: [string, string, string][] = [
       ['08:20', '15:20', ' '],
       ['09:00', '18:00', usual],
       ['09:00', '14:00', ' '],
       ['09:00', '18:00', usual],
       ['09:00', '16:40', usual],
+      // Of two patterns with the same hours the one whose rest it has.
+      ['10:20', '15:40', usual],
     ]
     for (const [ws_normal_start1, ws_normal_end1, rest] of restsUntil)
       expect(restOf((await update(id, march(7), { ...office, ws_normal_start1, ws_normal_end1 })).body)).toBe(rest)
