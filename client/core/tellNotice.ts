@@ -4,8 +4,20 @@ import { t } from './translations.ts'
 
 /** Says what the service tells with the answers of a save, until it has been read. */
 export function tellNotice(...answers: readonly Noticed[]): void {
-  const told = answers.flatMap(({ notice = [] }) => notice)
-  if (!told.length) return
-  const text = told.map(({ text, values }) => t(text, values)).join('\n')
-  notyHelper.notify(text, 'info', { timeout: false, buttons: [{ text: t('Ok'), press: () => undefined }] })
+  const lines = readNotice(...answers)
+  if (!lines.length) return
+  notyHelper.notify(lines.join('\n'), 'info', {
+    timeout: false,
+    buttons: [{ text: t('Ok'), press: () => undefined }],
+  })
+}
+
+/** The same as lines for a notice of one's own. What several answers count alike is added up. */
+export function readNotice(...answers: readonly Noticed[]): string[] {
+  const told = new Map<string, Record<string, unknown> | undefined>()
+  for (const { text, values } of answers.flatMap(({ notice = [] }) => notice)) {
+    const count = Number(told.get(text)?.count ?? 0) + Number(values?.count)
+    told.set(text, values && 'count' in values ? { ...values, count } : values)
+  }
+  return [...told].map(([text, values]) => t(text, values))
 }

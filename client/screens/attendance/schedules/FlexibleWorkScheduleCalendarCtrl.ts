@@ -7,7 +7,7 @@ import { dayTypes } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper, type NoticeType } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
-import { tellNotice } from '../../../core/tellNotice.ts'
+import { readNotice, tellNotice } from '../../../core/tellNotice.ts'
 import { t } from '../../../core/translations.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
 import { today } from '../../../forms/dates.ts'
@@ -156,10 +156,17 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
     const copies = copyPlans(calendar, target.weeks)
     if (!copies.length) return notyHelper.notify(t('There is nothing to copy in this week.'), 'warning')
     const copyAndReload = async () => {
-      if (!(await this.attempt(() => workSchedules.copyFlexibleWorkScheduleCalendar({ data: copies })))) return
+      let keeping: string[] = []
+      const copy = async () => {
+        keeping = readNotice(await workSchedules.copyFlexibleWorkScheduleCalendar({ data: copies }))
+      }
+      if (!(await this.attempt(copy))) return
       this.fields.weeks = target.weeks
       await this.search(target)
-      if (!this.closed && this.searches?.weeks[0] === target.weeks[0]) tellUnplanned(calendar, this.calendar!)
+      if (this.closed) return
+      const isShown = this.searches?.weeks[0] === target.weeks[0]
+      const told = [...keeping, ...(isShown ? describeUnplanned(calendar, this.calendar!) : [])]
+      if (told.length) notyHelper.notify(told.join('\n'), 'warning', { timeout: false })
     }
     await this.attempt(async () => {
       if (!(await hasDuplicates(copies, target))) await copyAndReload()
@@ -171,13 +178,12 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
 /** People whom a notice names for each day. */
 const mostNamed = 10
 
-function tellUnplanned(copied: WeekCalendar, target: WeekCalendar) {
+function describeUnplanned(copied: WeekCalendar, target: WeekCalendar): string[] {
   const days = [...findUnplanned(copied, target)].map(([date, names]) => {
     const more = names.length > mostNamed ? [`… (${names.length})`] : []
     return `${dayjs(date).format('DD/MM/YYYY')}: ${[...names.slice(0, mostNamed), ...more].join(', ')}`
   })
-  if (!days.length) return
-  notyHelper.notify(t('Still without a plan: {{days}}', { days: days.join('; ') }), 'warning', { timeout: false })
+  return days.length ? [t('Still without a plan: {{days}}', { days: days.join('; ') })] : []
 }
 
 function weekFrom(monday: string): Week {

@@ -7,6 +7,7 @@ import { dayTypes } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
+import { readNotice, tellNotice } from '../../../core/tellNotice.ts'
 import { t } from '../../../core/translations.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
 import { isDate, today } from '../../../forms/dates.ts'
@@ -121,7 +122,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
         const { ws_employee, ws_date } = row
         const ws_day_type1 = row.ws_day_type1 === dayTypes.work ? dayTypes.dayOff : dayTypes.work
         if (ws_day_type1 === dayTypes.dayOff) {
-          await workSchedules.switchWorkDay({ ws_employee, ws_date, ws_day_type1 })
+          tellNotice(await workSchedules.switchWorkDay({ ws_employee, ws_date, ws_day_type1 }))
           row.seen = { ws_day_type1 }
         }
         Object.assign(row, { ws_day_type1, asRead: '' })
@@ -137,7 +138,8 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     if (row.onCreate) return takeOut()
     this.confirm('Remove this schedule, Do you want to continue?', () =>
       this.attempt(async () => {
-        await workSchedules.deleteFlexibleWorkSchedule({ ws_employee: row.ws_employee, ws_date: row.ws_date })
+        const { ws_employee, ws_date } = row
+        tellNotice(await workSchedules.deleteFlexibleWorkSchedule({ ws_employee, ws_date }))
         takeOut()
       }),
     )
@@ -169,8 +171,8 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     let lacks: string[] = []
     let keeping: string[] = []
     const saveAndMail = async () => {
-      const { mailing, notice = [] } = await save()
-      keeping = notice.map(({ text, values }) => t(text, values))
+      const { mailing, ...told } = await save()
+      keeping = readNotice(told)
       if (mailing) lacks = await describeMailing(mailing)
     }
     if (!(await this.attempt(saveAndMail)) || this.closed) return

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { GeneratedEmployee, NamedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import type { Noticed } from '../../../../common/actions/replies.ts'
 import { dateRangeLimit } from '../../../../common/actions/attendance/schedules/workSchedule.ts'
 import { daysBetween } from '../../../../common/rules/businessDays.ts'
 import { askBetween } from '../../../core/askBetween.ts'
@@ -7,6 +8,7 @@ import { modalHelper } from '../../../core/modals.ts'
 import { notices, notyHelper } from '../../../core/notices.ts'
 import { entityResource, type Row } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
+import { tellNotice } from '../../../core/tellNotice.ts'
 import { t } from '../../../core/translations.ts'
 import { isDate, today } from '../../../forms/dates.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../../forms/employeeItem.ts'
@@ -114,13 +116,17 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
 
   /** Sends the employees a hundred at a time, one request after the other, and adds the answers up. */
   async sendToServer(ids: readonly number[]): Promise<void> {
+    const told: Noticed[] = []
     for (let start = 0; start < ids.length && !this.closed; start += requestLimit) {
-      const { rowAffected, empGenerated, empNoPattern } = await this.#generate(ids.slice(start, start + requestLimit))
+      const answer = await this.#generate(ids.slice(start, start + requestLimit))
+      const { rowAffected, empGenerated, empNoPattern } = answer
+      told.push(answer)
       this.rowAffected += rowAffected
       this.empGenerated.push(...asRows(empGenerated))
       this.empNoPattern.push(...asRows(empNoPattern))
     }
     if (!this.rowAffected && !this.empNoPattern.length) this.emptyPeriod = this.#period().text
+    tellNotice(...told)
   }
 
   editEmployee(row: Row): void {
@@ -138,7 +144,8 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
     const [field, refusal] = this.#findWrongDate() ?? []
     if (field) return refuse(this.values, field, refusal!, 'error')
     await this.attempt(async () => {
-      const { empGenerated, empNoPattern } = await this.#generate([empId])
+      const { empGenerated, empNoPattern, ...told } = await this.#generate([empId])
+      tellNotice(told)
       if (empNoPattern.length) return
       this.empGenerated.push(...asRows(empGenerated))
       this.tableEmpNoPatternConfig.tRows = this.empNoPattern.filter(({ emp_id }) => emp_id !== empId)

@@ -17,7 +17,7 @@ const monthCalendars = [...screens('WorkScheduleCalendar'), '/SetupUtilities/Use
 const editor = screens('FlexibleWorkSchedule')
 const weekCalendars = screens('FlexibleWorkScheduleCalendar', 'FlexibleWorkScheduleCalendarByBranch')
 const day = { ws_employee: 'integer', ws_date: 'date' } as const
-const done = type<{ result: boolean }>()
+const done = type<{ result: boolean } & Noticed>()
 
 /** The most days from the first to the last date of a period that is generated. */
 export const dateRangeLimit = 180
@@ -84,7 +84,7 @@ export const ExtendedWorkSchedule = {
         },
       },
     },
-    reply: type<ScheduleGenerationAnswer>(),
+    reply: type<ScheduleGenerationAnswer & Noticed>(),
   }),
   /** The form carries the spreadsheet as `excel`. */
   importWorkSchedule: action({

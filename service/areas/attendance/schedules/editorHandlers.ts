@@ -60,6 +60,7 @@ export const editorHandlers: ScheduleHandlers<
       if (stored.ws_day_type1 === dayTypes.leave) return refuse(one, isLeave, stored)
       return isOutdated(one, stored) ? refuse(one, isChanged, stored) : changeShift(stored, one)
     }
+    const before = await holdDays(call, sent)
     await writePlans(call, sent, meet, {
       begin(one) {
         if (isOutdated(one)) refuse(one, isChanged)
@@ -67,22 +68,22 @@ export const editorHandlers: ScheduleHandlers<
       },
     })
     if (refused[0]) await refuseDays(call, refused, refused[0].reason)
-    const told = await tellApproved(call, sent)
+    const told = await tellApproved(call, sent, before)
     if (sendMail === true) {
       const staff = await readEmployees(call, isActive, sql`emp_deptid = ${Number(searches?.department) || 0}`)
       const readers = new Set([...employeesOf(sent), ...staff.map(({ emp_id }) => emp_id)])
       const mailing = await mailPlans(call, [...readers], readPeriod([searches?.dateFrom, searches?.dateTo]))
-      return { result: true, mailing, ...told }
+      return { ...done, mailing, ...told }
     }
-    return { result: true, ...told }
+    return { ...done, ...told }
   },
 
   getMailing: async (call, { batch }) => awaitMailing(call, batch),
 
   async switchWorkDay(call, change) {
-    await demandPlan(call, change)
+    const before = await demandPlan(call, change)
     await writePlans(call, await readSent(call, [change]), changeUnlessLeave)
-    return done
+    return { ...done, ...(await tellApproved(call, [change], before)) }
   },
 
   async generateDayOff(call, { dayOffArray }) {
@@ -92,9 +93,9 @@ export const editorHandlers: ScheduleHandlers<
   },
 
   async deleteFlexibleWorkSchedule(call, day) {
-    await demandPlan(call, day)
+    const before = await demandPlan(call, day)
     await removePlans(call, [day])
-    return done
+    return { ...done, ...(await tellApproved(call, [day], before)) }
   },
 }
 
@@ -110,5 +111,7 @@ async function refuseDays(call: Call, days: RefusedDay[], reason: string): Promi
 
 async function demandPlan(call: Call, day: Day) {
   await demandReach(call, [day.ws_employee])
-  if (!(await holdDays(call, [day])).size) throw notFound()
+  const held = await holdDays(call, [day])
+  if (!held.size) throw notFound()
+  return held
 }

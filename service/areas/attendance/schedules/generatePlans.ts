@@ -10,6 +10,7 @@ import { type OwnWeeks, planWeekday, readWeeks, weekdays } from './readWeeks.ts'
 import { savePlans } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
 import { employeesOf, keyOf, lockEmployees } from './storedPlans.ts'
+import { tellApproved } from './tellApproved.ts'
 import { planned } from './tellOutdated.ts'
 
 /** What the generation reads of an employee. */
@@ -54,12 +55,15 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
   const others = new Set(plans.filter((plan) => hasChanged(planned, plan, stored.get(keyOf(plan)) ?? plan)))
   const meant = others.size && !isRenewalMeant(call, [...others]) ? plans.filter((plan) => !others.has(plan)) : plans
   await savePlans(call, meant, origins.generated)
+  // Of the days that have passed it only plans those that had no plan.
+  const told = await tellApproved(call, meant)
   const written = new Set(meant.map((plan) => plan.ws_employee))
   return {
     generated: workers.filter((worker) => written.has(worker.emp_id)),
     withoutPattern: workers.filter(
       (worker) => !weeks.has(worker.emp_workpattern_day) && dates.some((date) => isEmployed(worker, date)),
     ),
+    told,
   }
 }
 

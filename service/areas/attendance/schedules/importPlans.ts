@@ -14,6 +14,7 @@ import { bearsOthersName } from './bearsOthersName.ts'
 import { findHolidays } from './holidays.ts'
 import { origins } from './settlePlans.ts'
 import { type Day, employeesOf, keyOf, lockEmployees } from './storedPlans.ts'
+import { tellApproved } from './tellApproved.ts'
 import { writePlans } from './writePlans.ts'
 
 const headings = ['code', 'date', 'name', 'pattern']
@@ -79,9 +80,12 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
     created.push(...written.map(({ ws_employee, ws_date }) => ({ ws_employee, ws_date })))
     worked.push(...written.filter((plan) => plan.ws_day_type1 === dayTypes.work))
   }
+  // Rows replace no plan of a day that has passed.
+  const notices = [await tellHolidays(call, worked), await tellApproved(call, created)]
+  const told = notices.flatMap(({ notice = [] }) => notice)
   return {
     created,
-    ...(await tellHolidays(call, worked)),
+    ...(told.length ? { notice: told } : {}),
     error: lines.flatMap(({ shown, plan }): ScheduleImportError[] => {
       if (typeof plan === 'string') return [{ ...shown, description: plan }]
       return taken.has(plan) ? [{ ...shown, description: 'Employee already have Work Schedule on this day' }] : []

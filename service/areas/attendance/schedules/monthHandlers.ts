@@ -55,14 +55,15 @@ export const monthHandlers: ScheduleHandlers<
   async updateWorkSchedule(call, { empId, workDate, data, second, seen }) {
     const opened = { ws_employee: empId, ws_date: workDate }
     await demandReach(call, [empId])
-    const stored = (await holdDays(call, [opened])).get(keyOf(opened))
+    const before = await holdDays(call, [opened])
+    const stored = before.get(keyOf(opened))
     if (stored && seen && hasChanged(['ws_day_type1', ...Object.values(monthRowTimes)], stored, seen))
       throw new AppError(409, 'changed', isChanged, undefined, { stored: seenOf(stored) })
     const day = await updateDay(call, opened, data)
     // The form shows no rests, so the shift takes its own along.
     const rest = stored?.ws_normal_start2 && { ws_rest_start: stored.ws_rest_start2, ws_rest_end: stored.ws_rest_end2 }
     if (second) await updateDay(call, opened, { ...rest, ...second }, second)
-    return { ...(await readDay(call, day)), ...(await tellApproved(call, [opened, day])) }
+    return { ...(await readDay(call, day)), ...(await tellApproved(call, [opened, day], before)) }
   },
 }
 

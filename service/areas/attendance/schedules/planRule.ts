@@ -7,7 +7,7 @@ import { followPlans } from './followPlans.ts'
 import { demandReach, isPlanInReach } from './reach.ts'
 import { readEmployees } from './readEmployees.ts'
 import { changePlan, origins, settlePlans } from './settlePlans.ts'
-import { holdDays, lockEmployees, selectDays } from './storedPlans.ts'
+import { holdDays, keyOf, lockEmployees, selectDays } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
 import { demandEmployed, refuse } from './writePlans.ts'
 
@@ -43,6 +43,7 @@ export const planRule: SavingRule = {
       await lockEmployees(call, [plan.ws_employee])
     }
     await followPlans(call, [plan])
-    return (await tellApproved(call, [plan])).notice
+    const had = new Map(before ? [[keyOf(before as Plan), before as Plan]] : [])
+    return (await tellApproved(call, [plan], had)).notice
   },
 }

@@ -1,21 +1,34 @@
-import type { Told } from '../../../../common/actions/replies.ts'
+import type { Noticed } from '../../../../common/actions/replies.ts'
+import type { Plan } from '../../../../common/rules/plan.ts'
+import { sheetHours } from '../../../../common/rules/sheetHours.ts'
 import type { Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { isCountedAlike } from '../clocks/isCountedAlike.ts'
 import { decisions, type Sheet } from '../clocks/sheetRecords.ts'
-import { type Day, holdDays, selectDays } from './storedPlans.ts'
+import { type Day, holdDays, keyOf, selectDays } from './storedPlans.ts'
 
-/** Tells a planner how many approved sheets of the days that he has changed keep other hours than these now give. */
-export async function tellApproved(call: Call, days: readonly Day[]): Promise<{ notice?: readonly Told[] }> {
+/**
+ * Tells a planner how many approved sheets of the days that he has changed keep their hours, though these give others now.
+ * `before` are the plans that the days had, by `keyOf`: hours that an approver has typed are none of the plan's doing.
+ */
+export async function tellApproved(
+  call: Call,
+  days: readonly Day[],
+  before: ReadonlyMap<string, Plan> = new Map(),
+): Promise<Noticed> {
   const sheets = await call.db.rows<Sheet>(sql`select * from thp_timesheet
     where (time_empid, time_checkdate) in ${selectDays(days)} and time_approval_status = ${decisions.approved}
       and time_sys_delete_flag = 0`)
   if (!sheets.length) return {}
-  const plans = [...(await holdDays(call, days)).values()]
-  const count = sheets.filter((sheet) => {
-    const isOwn = (day: Day) => day.ws_employee === sheet.time_empid && day.ws_date === sheet.time_checkdate
-    return !isCountedAlike(sheet, plans.find(isOwn), call.session.company.timeZone)
-  }).length
+  const zone = call.session.company.timeZone
+  const dayOf = (sheet: Sheet): Day => ({ ws_employee: sheet.time_empid, ws_date: sheet.time_checkdate })
+  const after = await holdDays(call, sheets.map(dayOf))
+  const isKept = (sheet: Sheet) => {
+    const [had, has] = [before, after].map((plans) => plans.get(keyOf(dayOf(sheet))))
+    const isChanged = JSON.stringify(sheetHours(sheet, had, zone)) !== JSON.stringify(sheetHours(sheet, has, zone))
+    return isChanged && !isCountedAlike(sheet, has, zone)
+  }
+  const count = sheets.filter(isKept).length
   return count ? { notice: [{ text: keepHours, values: { count } }] } : {}
 }
 

@@ -57,8 +57,9 @@ export const weekHandlers: ScheduleHandlers<
   async setFlexibleWorkScheduleCalendar(call, { data, seen, weeks }) {
     const [sent] = (await readSent(call, [data])) as [Plan]
     if (seen) await demandShift(call, sent, seen)
+    const before = await holdDays(call, [sent])
     await writePlans(call, [sent], changeShift)
-    return { data: await readWeekOf(call, sent.ws_employee, weeks), ...(await tellApproved(call, [sent])) }
+    return { data: await readWeekOf(call, sent.ws_employee, weeks), ...(await tellApproved(call, [sent], before)) }
   },
 
   async copyFlexibleWorkScheduleCalendar(call, { data }) {
@@ -67,7 +68,7 @@ export const weekHandlers: ScheduleHandlers<
       call,
       data.map((record) => ({ ...record, ...noDocuments })),
     )
-    const holidays = await findHolidays(call, copies)
+    const [holidays, before] = [await findHolidays(call, copies), await holdDays(call, copies)]
     const isFree = ({ ws_day_type1: type }: Plan) => type === dayTypes.leave || type === dayTypes.holiday
     await writePlans(call, copies, (stored, copy) => (isFree(stored) ? undefined : copy), {
       begin: (copy) => (holidays.has(keyOf(copy)) ? { ...copy, ws_day_type1: dayTypes.holiday } : copy),
@@ -75,7 +76,7 @@ export const weekHandlers: ScheduleHandlers<
       named: copies.map(() => ({})),
       skipsAway: true,
     })
-    return { result: true }
+    return { result: true, ...(await tellApproved(call, copies, before)) }
   },
 }
 

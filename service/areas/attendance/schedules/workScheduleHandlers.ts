@@ -35,8 +35,13 @@ export const workScheduleHandlers: ScheduleHandlers = {
     const period = findPeriod(data, todayIn(call.session.company.timeZone))
     const ids = data.employees.filter(({ isChecked }) => isChecked !== false).map(({ emp_id }) => emp_id)
     await demandReach(call, ids)
-    const { generated, withoutPattern } = await generatePlans(call, ids, ...period)
-    return { rowAffected: generated.length, empGenerated: generated.map(show), empNoPattern: withoutPattern.map(show) }
+    const { generated, withoutPattern, told } = await generatePlans(call, ids, ...period)
+    return {
+      rowAffected: generated.length,
+      empGenerated: generated.map(show),
+      empNoPattern: withoutPattern.map(show),
+      ...told,
+    }
   },
 }
 
