@@ -62,6 +62,8 @@ test('The commands of the page on calls run as they stand in a company that was 
   const billHeader = { hd_type2: 'INV', hd_customer: 1, hd_trandate: first }
   const billDetail = [{ dt_prdcode: prdt_no, dt_qty: 3, dt_price: 5.05 }]
   await stored(owner.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail }))
+  const promotion = { pre_product_no: 1, pre_price: 11.95, pre_qty: 3, pre_start_date: first, pre_end_date: first }
+  await stored(owner.put('/api/CustPreplanmst/', promotion))
   for (const commands of blocks.slice(read)) await run(commands)
   await run(/^```\n(call .*?)^```$/ms.exec(await readPage('README.md'))![1]!)
 
@@ -82,6 +84,7 @@ test('The commands of the page on calls run as they stand in a company that was 
     [{ hd_refno: 'PI000001', hd_amount: 352.8 }],
     { data: { rows: [{ st_code: 'MAIN', prdt_bal: 168, availability: 165 }] } },
     { prdt_price: 12.9, Repacks: [] },
+    { body: { final_price: 11.95 } },
     { st_no: 2 },
     { bilctrl_store: 2 },
     [{ move_qty: -24 }, { move_qty: 24 }],
