@@ -5,7 +5,7 @@ interface Unread {
   fields?: string
 }
 
-const partyFields = `bank_account_no payment_mode_no tax sst_category tax_ref tax_prompt vat_flag wt_flag
+const partyFields = `currency bank_account_no payment_mode_no tax sst_category tax_ref tax_prompt vat_flag wt_flag
   date_of_status_verified approval_status custom_approval_date`
 const marks: Unread = { fields: 'status flag' }
 const status: Unread = { fields: 'status' }
@@ -14,7 +14,8 @@ const personnelLists = `EmployeeBranch EmployeeCategory Division Section Factory
 
 /**
  * Fields by entity that look like settings, but that no rule, screen or report reads; take one out when something
- * begins to. Facts that people look up, such as addresses, notes and papers, are not among them.
+ * begins to. Facts that people look up, such as addresses, notes and papers, are not among them. A party's currency is:
+ * documents copy it, but count every amount in the company's own.
  */
 export const unread: Readonly<Record<string, Unread>> = {
   Account: {

@@ -8,7 +8,7 @@ import { saveDocument } from './saveDocument.ts'
 
 useBrowser()
 
-const totalNames = ['SubTotal', 'Discount Amount', 'SST/VAT', 'Rounding', 'Grand Total']
+const totalNames = ['SubTotal', 'Discount Amount', 'SST/VAT', 'Rounding', 'Grand Total RM']
 const readTotals = (page: Page) =>
   Promise.all(
     totalNames.map(async (name) =>

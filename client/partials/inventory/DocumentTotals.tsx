@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { KvTextBox } from '../../components/controls/KvTextBox.tsx'
 import { formatNumber } from '../../core/numbers.ts'
+import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { hintOf } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
@@ -46,9 +47,12 @@ export const DocumentTotals = observer(function DocumentTotals({ screen }: { scr
   )
 })
 
+/** The last tells whose money all of them are: the company's, wherever the debtor is. */
 const Total = ({ title, isGrand, children }: { title: string; isGrand?: boolean; children: ReactNode }) => (
   <div data-grand={isGrand} aria-live={isGrand ? 'polite' : undefined} aria-atomic={isGrand}>
-    <dt>{t(title)}</dt>
+    <dt>
+      {t(title)} {isGrand && root.currency}
+    </dt>
     <dd>{children}</dd>
   </div>
 )

@@ -37,7 +37,7 @@ export const creditor: Table = {
     'User Defined': common.userDefined,
     System: common.system,
   }),
-  list: ['crdt_code', 'crdt_name1', 'crdt_name2', 'crdt_area_no', 'crdt_term', 'crdt_off_tel', 'crdt_currency', 'crdt_limit', 'crdt_balance'],
+  list: ['crdt_code', 'crdt_name1', 'crdt_name2', 'crdt_area_no', 'crdt_term', 'crdt_off_tel', 'crdt_limit', 'crdt_balance'],
   search: ['crdt_code', 'crdt_name1', 'crdt_area_no', 'crdt_flag'],
   keptFor: 'documents',
   pickers: [

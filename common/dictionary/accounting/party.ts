@@ -32,7 +32,7 @@ export function party(prefix: string) {
       term: { type: 'reference', to: 'Term', required: true, quick: true },
       /** Most that may be outstanding. Who types a 0 to stop a debtor must see that it lets him buy anything. */
       limit: { type: 'money', quick: true, zero: 'No Limit' },
-      currency: { type: 'reference', to: 'Currency', quick: true },
+      currency: { type: 'reference', to: 'Currency' },
     }),
     standing: {
       ...prefixed({
