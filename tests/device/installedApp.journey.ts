@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
-import { expect, test, vi } from 'vitest'
+import { expect, inject, test, vi } from 'vitest'
 import { drawCode, waitUntilKept } from '../../bench/phone.ts'
 import { Keyboard } from '../../client/device/Keyboard.ts'
 import { choose } from '../choose.ts'
@@ -156,6 +156,19 @@ test('the app can be installed, opens without a connection and takes a new versi
   await offline.page.getByRole('main').locator('a[href^="#/MobilePOS/"]').first().waitFor()
   expect(await offline.page.getByText('Cannot connect').count()).toBe(0)
   expect(await offline.page.evaluate(() => navigator.serviceWorker.controller?.scriptURL)).toContain('?next')
+})
+
+test('a phone without any room left signs in, and finds its user signed in at the next start', async () => {
+  const phone = await takePhone()
+  const start = async (path: string) => {
+    const page = await phone.start()
+    const browser = await page.context().newCDPSession(page)
+    await browser.send('Storage.overrideQuotaForOrigin', { origin: new URL(inject('url')).origin, quotaSize: 1 })
+    await page.goto(`${inject('url')}/#${path}`)
+    return page
+  }
+  await signInOnPhone(await start('/Login/DEMO'), 'reader')
+  await (await start('/')).getByText('Main Menus').waitFor()
 })
 
 test('a window that is never closed takes a new version once it is left with nothing typed in it', async () => {

@@ -1,5 +1,4 @@
-import { del, get, set } from 'idb-keyval'
-import { openStore } from '../../device/openStore.ts'
+import { keepValues } from '../../device/keepValues.ts'
 import { redirect, route } from '../router.ts'
 import { loadParts } from '../translations.ts'
 import type { TutorialStep } from './TutorialStep.ts'
@@ -9,27 +8,27 @@ interface Tutorial {
   steps: TutorialStep[]
 }
 
-const device = openStore('qel_ut', 'values')
+const device = keepValues('qel_ut', 'values')
 const pending = 'NT'
 const keyOf = (name: string, what: 'show' | 'begun') =>
   btoa(encodeURIComponent(`UT.${name}.${what}`)).replaceAll('=', '')
-const isWanted = async (name: string) => (await get<boolean>(keyOf(name, 'show'), device)) !== false
+const isWanted = async (name: string) => (await device.read<boolean>(keyOf(name, 'show'))) !== false
 
 /** Guided tours that lead through several screens. What the user has seen of them stays on the device. */
 export const userTutorial = {
   /** Lets the screens run a tour from now on, in place of one not finished. */
-  setNextTutorial: (name: string, steps: TutorialStep[]): Promise<void> => set(pending, { name, steps }, device),
+  setNextTutorial: (name: string, steps: TutorialStep[]): Promise<void> => device.write(pending, { name, steps }),
 
   /** The same, but only the first time on this device. */
   async setFirstTutorial(name: string, steps: TutorialStep[]): Promise<void> {
-    if (await get<boolean>(keyOf(name, 'begun'), device)) return
-    await set(keyOf(name, 'begun'), true, device)
+    if (await device.read<boolean>(keyOf(name, 'begun'))) return
+    await device.write(keyOf(name, 'begun'), true)
     await userTutorial.setNextTutorial(name, steps)
   },
 
-  removeNextTutorial: (): Promise<void> => del(pending, device),
-  dontShowAgain: (name: string): Promise<void> => set(keyOf(name, 'show'), false, device),
-  showAgain: (name: string): Promise<void> => set(keyOf(name, 'show'), true, device),
+  removeNextTutorial: (): Promise<void> => device.remove(pending),
+  dontShowAgain: (name: string): Promise<void> => device.write(keyOf(name, 'show'), false),
+  showAgain: (name: string): Promise<void> => device.write(keyOf(name, 'show'), true),
   /** The first of these tours that the user hasn't asked to be spared. One that the device can't tell of is passed over. */
   async shouldShow(names: readonly string[]): Promise<string | undefined> {
     const wanted = await Promise.all(names.map((name) => isWanted(name).catch(() => false)))
@@ -40,7 +39,7 @@ export const userTutorial = {
    * Runs the steps of the recorded tour that belong to the current screen. Screens call it once their content stands.
    */
   async loadNextTutorial(): Promise<void> {
-    const tutorial = await get<Tutorial>(pending, device).catch(() => undefined)
+    const tutorial = await device.read<Tutorial>(pending).catch(() => undefined)
     if (!tutorial) return
     const { name, steps } = tutorial
     const { path } = route

@@ -1,13 +1,12 @@
-import { get, set, update } from 'idb-keyval'
 import { browserShell } from '../browserShell.ts'
 import type { ShellHalf } from '../DeviceShellService.ts'
-import { openStore } from '../openStore.ts'
+import { keepValues } from '../keepValues.ts'
 import { toFileName } from '../toFileName.ts'
 import { keepForOffline } from './keepForOffline.ts'
 import { speech } from './speech.ts'
 
 /** Apart from the application's store, which a backup overwrites. */
-const identity = openStore('device', 'identity')
+const identity = keepValues('device', 'identity')
 
 /** What a phone or tablet offers to the web app on its home screen. */
 export const installedShell: ShellHalf = {
@@ -18,13 +17,9 @@ export const installedShell: ShellHalf = {
     await Promise.allSettled([lockOrientation('portrait'), keepForOffline()])
   },
 
-  async getDeviceId() {
-    let id = ''
-    await update<string>('id', (kept) => (id = kept ?? crypto.randomUUID()), identity)
-    return id
-  },
-  readSecret: (name) => get<string>(`secret ${name}`, identity),
-  writeSecret: (name, value) => set(`secret ${name}`, value, identity),
+  getDeviceId: () => identity.change<string>('id', (kept) => kept ?? crypto.randomUUID()),
+  readSecret: async (name) => (await identity.read<string>(`secret ${name}`)) ?? undefined,
+  writeSecret: (name, value) => identity.write(`secret ${name}`, value),
   getSimInfo: () => Promise.resolve({ isUntold: true }),
 
   scanCode: async (settings) => (await import('./scanCode.ts')).scanCode(settings),
