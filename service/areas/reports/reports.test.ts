@@ -279,6 +279,9 @@ test('stock is what the documents have left, and available what the open ones wi
   ])
   const page = await search({ limit: 1, offset: 1, orderColumn: 'availability', orderDirection: 'DESC' })
   expect(page).toEqual({ ...all, rows: [all.rows[1]], count: 4, aggr: { prdt_bal: 90, availability: 99, so_qty: 4 } })
+  const store = await ask('Product/StockBalance', { st_no: 1 })
+  expect(store.count).toBeGreaterThan(10)
+  expect(store.rows).toHaveLength(store.count)
   expect(pick((await search({ st_no: 1, prdt_category: 1 })).charts, 'prdt_code prdt_bal')).toEqual([['R', 48]])
   expect(pick(await ask(`StockBalanceDetail/${tea}`), 'st_code balance availability')).toEqual([
     ['JHR', 0, -7],

@@ -9,7 +9,10 @@ import { filterProducts } from './catalogue.ts'
 type List = typeof productReports.search
 type Detail = typeof stockDetail.getRow
 
-/** A page of the stock by store and product, with the sums of all pages and the products of which there is most. */
+/**
+ * The stock by store and product, whole or a page of it, with the sums of all pages and the products of which there is
+ * most.
+ */
 export function searchStock(call: Call, asked: ActionInput<List>): Promise<ActionReply<List>> {
   const store = asked.st_no ?? undefined
   const products = filterProducts(asked, store !== undefined)
@@ -71,7 +74,7 @@ interface Shown {
 
 /** Page, count, sums and bars from one reading of the rows, so that they agree while others sell. */
 async function readStock<Reply>({ db }: Call, found: Sql, asked: Paging, { columns, sums, bars }: Shown) {
-  const page = pageOf({ ...asked, limit: asked.limit ?? 10 }, columns, raw(columns.slice(0, 2).join()))
+  const page = pageOf(asked, columns, raw(columns.slice(0, 2).join()))
   const aggr = raw(sums.map((column) => `'${column}', coalesce(sum(${column}), 0)`).join())
   const [, data] = await Promise.all([
     // The rows of a whole store would otherwise go to the disk.
