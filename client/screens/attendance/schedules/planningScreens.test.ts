@@ -398,6 +398,60 @@ it('every screen says so when a work day that it saved stays leave', async () =>
   expect(told()).toBe(staysLeave)
 })
 
+it('every screen says how many approved days keep their hours, in one line', async () => {
+  const days = ['2025-03-10', '2025-03-11'] as const
+  const overtime = { ws_normal_start1: '09:00', ws_normal_end1: '16:00', ws_ot_start1: '16:00', ws_ot_end1: '18:00' }
+  const { code, deptId, branch, ids } = await addTeam(admin, [{}, {}, {}])
+  await plan(ids[2], days[0], overtime)
+  const clocktimes = ids.flatMap((_, place) =>
+    days.flatMap((date) =>
+      ['09:00', '18:00'].map((time) => ({
+        data: { emp_code: `${code}-${place + 1}`, datetime: new Date(`${date}T${time}+08:00`).toISOString() },
+      })),
+    ),
+  )
+  await admin.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+  const hr = await real.test.signIn('hr')
+  const board = await hr.put('/api/TimeAttendance/GetTimeAttendance', { afterDate: '2025-03-09' })
+  const waiting = (board.body.data as Row[]).filter(({ emp_id }) => ids.includes(emp_id as number))
+  const sheets = waiting.flatMap(({ TimeSheets }) => TimeSheets as Row[])
+  expect(sheets).toHaveLength(6)
+  for (const { time_id } of sheets)
+    await hr.put('/api/TimeAttendance/ApprovalTimeAttendance', { type: 'approve', data: { time_id } })
+  const keep = (count: number) =>
+    expect.stringMatching(
+      new RegExp(`^Time sheets that keep the hours with which they were approved: ${count}\\.[^\n]*$`),
+    )
+
+  const month = await open(WorkScheduleCalendarAdminCtrl, '/SetupUtilities/UserSetup/WorkScheduleCalendar')
+  month.choice.deptId = deptId
+  await month.chooseDepartment()
+  const modal = await open(EmployeeCreateWorkScheduleModalCtrl, '', month)
+  modal.disableDoubleShift()
+  modal.disableOT1()
+  modal.disableOT2()
+  const second = Object.entries(overtime).map(([field, time]) => [field.replace('1', '2'), time])
+  const [regularShiftDate, doubleShiftDate] = days
+  const chosen = { subEmpId: ids[0], regularShiftDate, doubleShiftDate }
+  Object.assign(modal.values, overtime, Object.fromEntries(second), chosen)
+  await modal.createEmployeeWorkSchedule()
+  expect(told()).toEqual(keep(2))
+
+  await plan(ids[1], '2025-03-03', overtime)
+  const week = await open(FlexibleWorkScheduleCalendarCtrl, `${screens}/FlexibleWorkScheduleCalendar`)
+  Object.assign(week.fields, { weeks: ['2025-03-03', '2025-03-09'], branch })
+  await week.search()
+  await week.copyWeekSelection()
+  expect(told()).toEqual(keep(1))
+
+  notyHelper.close()
+  const editor = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await editor.search({ dateFrom: days[0], dateTo: days[0], department: deptId })
+  editor.removeTag(editor.tab!.rows.find(({ ws_employee }) => ws_employee === ids[2])!, editor.tab!)
+  answer(0)
+  await expect.poll(told).toEqual(keep(1))
+})
+
 describe('a week calendar', () => {
   async function openOn(branch: number, weeks: [string, string] = [monday, '2031-04-06']) {
     const screen = await open(FlexibleWorkScheduleCalendarCtrl, `${screens}/FlexibleWorkScheduleCalendar`)
