@@ -2,6 +2,7 @@ import { compareStructural, reaction } from 'mobx'
 import { ApprovalRequest, type Budget, type SeenRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { earliestEnd, noDate, requestDayCount, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { noteLength } from '../../../common/rules/usualLength.ts'
+import { askBetween } from '../../core/askBetween.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { entityResource, resource, type Row } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
@@ -104,7 +105,7 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
   }
 
   protected sendApproval(seen: SeenRequest) {
-    return resource(ApprovalRequest).approve(seen)
+    return askBetween((answers) => resource(ApprovalRequest).approve({ ...seen, answers } as never))
   }
 
   override cancel(): void {

@@ -266,6 +266,31 @@ describe('a leave', () => {
     expect((await plan()).body.status).toBe(true)
   })
 
+  it('that was overlooked until its employee had come to work is approved only by who has read so', async () => {
+    const [day, next, half] = ['2023-03-07', '2023-03-08', '2023-03-09']
+    const [{ emp_code }] = await a.query(`select emp_code from thp_employee where emp_id = ${a.id.cashier}`)
+    const clocktimes = [day, half].flatMap((date) =>
+      ['00:55', '09:02'].map((time) => ({ data: { emp_code, datetime: `${date}T${time}:00Z`, clockfrom: 4 } })),
+    )
+    expect((await a.as.hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })).status).toBe(200)
+    const budget = await a.addBudget(9)
+    const decide = (no: number, answers: string) => a.as.hr.get(`${base}/Approval/${no}?answers=${answers}`)
+
+    const worked = await ask(a.leave(budget, day, next))
+    await acts.approve('accounts', worked)
+    const asked = { question: 'isWorked', needsYes: true, values: { days: '07/03/2023' } }
+    expect((await decide(worked, '')).body).toMatchObject(asked)
+    expect((await decide(worked, 'isWorked=no')).status).toBe(409)
+    expect([await statusOf(worked), await daysOf(budget)]).toEqual([3, [0, 9]])
+    expect((await decide(worked, 'isWorked=yes')).status).toBe(200)
+    expect([await statusOf(worked), await daysOf(budget)]).toEqual([2, [2, 7]])
+
+    // Half a day leaves the other one to work.
+    const halved = await ask(a.leave(budget, half, half, { aprdt_time_options: 1 }))
+    await acts.approve('accounts', halved)
+    expect([(await decide(halved, '')).status, await daysOf(budget)]).toEqual([200, [2.5, 6.5]])
+  })
+
   it('is entered by a planner for others only, on the first budget that covers it', async () => {
     const period = { budget_approval_no: 4, budget_start_date: '2043-01-01' }
     const open = await a.addBudget(9, { budget_approval_no: 4 })
