@@ -3,11 +3,8 @@ import { todayIn } from '../../common/rules/businessDays.ts'
 import { companyTime } from '../device/companyTime.ts'
 import { rightTime } from '../device/rightTime.ts'
 
-/** The date that it is at the company, wherever this device is. */
-export const today = (): string => todayIn(companyTime.zone)
-
-/** The day of a document whose form shows none: nobody would see that the device's clock is wrong. */
-export const unseenToday = (timeZone = companyTime.zone): string => todayIn(timeZone, new Date(rightTime.now()))
+/** The date that it is at the company, wherever this device is, and whatever its clock says. */
+export const today = (timeZone = companyTime.zone): string => todayIn(timeZone, new Date(rightTime.now()))
 
 /** A date field keeps what was typed into it, also when that is no date. */
 export const isDate = (value: unknown): value is string =>

@@ -18,7 +18,7 @@ import { t } from '../../core/translations.ts'
 import { companyTime } from '../../device/companyTime.ts'
 import { printToPDFService } from '../../device/pdf/printToPDFService.ts'
 import { generateReceipt } from '../../device/printers/generateReceipt.ts'
-import { today, unseenToday } from '../../forms/dates.ts'
+import { today } from '../../forms/dates.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import { amountField, dateField, field, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
@@ -182,7 +182,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
       ra_type: this.type?.no ?? 0,
       ra_cheque_refno2: row.refno2_textbox,
       // The form shows no date, and may have stood open since yesterday's last receipt.
-      ra_receipt_date: stored?.ra_receipt_date.slice(0, 10) ?? unseenToday(),
+      ra_receipt_date: stored?.ra_receipt_date.slice(0, 10) ?? today(),
       // One that was stored without a date of a cheque goes on without.
       ra_cheque_date: row.cheque_date || (stored?.ra_cheque_date === null ? undefined : today()),
       ra_dbcr_no: row.debtor_selectbox,

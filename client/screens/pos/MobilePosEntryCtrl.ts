@@ -24,7 +24,7 @@ import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
-import { unseenToday } from '../../forms/dates.ts'
+import { today } from '../../forms/dates.ts'
 import { decodeName } from '../../forms/decodeName.ts'
 import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
 import { lostBill, savedBill } from './lostBill.ts'
@@ -232,7 +232,7 @@ export default class MobilePosEntryCtrl extends Screen {
     const { lines } = this
     const { tcr_no, timeZone } = this.session!
     // Sent again after midnight it is still the same bill.
-    const day = this.#unanswered?.day ?? unseenToday(timeZone)
+    const day = this.#unanswered?.day ?? today(timeZone)
     const bill = {
       billHeader: { hd_trandate: day, hd_discount },
       billDetail: lines.map((line) => ({

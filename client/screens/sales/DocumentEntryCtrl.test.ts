@@ -650,9 +650,10 @@ it('makes a scanned line like a chosen one, and stores an invoice over the limit
 
 it('gives an invoice, whose form shows no date, the right one also where the clock of the device is wrong', async () => {
   await write('TaxInvoice', await shop.addProduct())
-  rightTime.learn(new Date(Date.now() + 3 * 86_400_000).toUTCString())
   const day = addDays(today(), 3)
+  rightTime.learn(new Date(Date.now() + 3 * 86_400_000).toUTCString())
   await screen.submitForm('begin')
+  rightTime.learn(new Date().toUTCString())
   expect(await storedIn('bill_header')).toMatchObject([{ hd_trandate: day }])
 })
 

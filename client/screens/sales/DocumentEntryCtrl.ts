@@ -29,7 +29,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { companyTime } from '../../device/companyTime.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
-import { isDate, today, unseenToday } from '../../forms/dates.ts'
+import { isDate, today } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
 import { followToday } from '../../forms/followToday.ts'
 import { toRequest } from '../../forms/toRequest.ts'
@@ -136,7 +136,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   /** Its date; today while the field is empty or holds none, or there is no field. */
   get day(): string {
     const { stored, kind, header } = this
-    if (!stored && !kind.debtorFields.includes('hd_trandate')) return unseenToday()
+    if (!stored && !kind.debtorFields.includes('hd_trandate')) return today()
     return isDate(header.hd_trandate) ? header.hd_trandate : today()
   }
 
