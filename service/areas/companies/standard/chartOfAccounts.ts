@@ -46,9 +46,9 @@ const taxGroups = rowsOf('vat_code vat_name1 vat_module vat_type vat_rate vat_ac
   ['EP', 'Exempt Purchases', 'INPUT', 'Exemption', '0'],
 ])
 
-/** Expenses with the tax that they bear; the cash book offers them. */
+/** Expenses with the tax that they bear; the cash book offers them. Without one an entry would stay incomplete. */
 const expenses = rowsOf('acct_code acct_name1 acct_input_tax', [
-  ['900-000', 'Salaries and Wages'],
+  ['900-000', 'Salaries and Wages', 'EP'],
   ['900-100', 'Staff Welfare', 'TX8'],
   ['910-000', 'Rental', 'TX8'],
   ['910-100', 'Electricity and Water', 'TX8'],
@@ -60,7 +60,7 @@ const expenses = rowsOf('acct_code acct_name1 acct_input_tax', [
   ['940-000', 'Advertising', 'TX8'],
   ['950-000', 'Insurance', 'TX8'],
   ['960-000', 'Professional Fees', 'TX8'],
-  ['970-000', 'Bank Charges'],
+  ['970-000', 'Bank Charges', 'EP'],
   ['980-000', 'Depreciation'],
 ]).map((row): Row => ({ ...row, acct_group: expense, acct_type: general, acct_vatable: row.acct_input_tax ? 1 : 0 }))
 
