@@ -383,7 +383,7 @@ describe('a receipt', () => {
 
 describe('the cash book', () => {
   const entry = { hd_type2: 'BANK', hd_transdate: '2025-06-01', hd_amount: '100.01', hd_refno2: 'tyres' }
-  const complete = async (header: Row = {}, detail: Row = {}, notes_value?: string) =>
+  const complete = async (header: Row = {}, detail: Row = {}, notes_value?: string, answers?: string) =>
     accounts.put('/api/LedgerHeader/CashBook/Create', {
       lgHeader: {
         ...entry,
@@ -397,6 +397,7 @@ describe('the cash book', () => {
         ...detail,
       },
       notesValues: { notes_value },
+      answers,
     })
   const listed = async (search: Row) => (await stored(accounts.post('/api/MiddleLedgerHeader/', search))).data.rows
 
@@ -434,6 +435,25 @@ describe('the cash book', () => {
       expect(await lastPosting()).toEqual({ '320-000': -100.01, '310-000': 100.01 })
     }
     expect((await complete({ hd_type2: 'CASH' }, { ...sent, expensesAcc: cash })).status).toBe(400)
+  })
+
+  it('asks a clerk who pays a supplier here although his bills are entered: they would stay owed', async () => {
+    const [baker, miller] = [await addParty(accounts, 'Creditor'), await addParty(accounts, 'Creditor')]
+    await stored(miller.journal('INV', '70.05'))
+    const pay = (creditor: { no: number }, answers?: string, header: Row = {}, detail: Row = {}) =>
+      complete({ hd_vat_dbcr: creditor.no, ...header }, detail, undefined, answers)
+    const before = await counter('GL/BANK')
+    const question = { question: 'isExpense', needsYes: true }
+    for (const answers of ['', 'isExpense=no'])
+      expect(await pay(miller, answers)).toMatchObject({ status: 409, body: question })
+    expect(await counter('GL/BANK')).toBe(before)
+    await stored(pay(miller, 'isExpense=yes'))
+    // What comes back, or only changes its place, pays no bill; nor does a program wait for a question.
+    await stored(pay(miller, '', { hd_amount: '-5.01' }))
+    await stored(pay(miller, '', {}, { expensesAcc: await account('320-000') }))
+    await stored(pay(miller))
+    await stored(pay(baker, ''))
+    expect([await miller.balance(), await baker.balance()]).toEqual([70.05, 0])
   })
 
   it('works the tax of an incomplete entry out anew when its amount or its group changes', async () => {

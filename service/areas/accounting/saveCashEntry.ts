@@ -4,6 +4,7 @@ import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledger
 import type { LineTax } from '../../../common/rules/makeLine.ts'
 import { rateOf } from '../../../common/rules/taxRate.ts'
 import { AppError, notFound } from '../../core/appError.ts'
+import { demandYes } from '../../core/ask.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
@@ -37,6 +38,7 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   }
   const entry = await checkEntry(db, sent, isComplete, stored)
   const { typed } = entry
+  if (isComplete) await demandExpense(call, typed)
   // It is posted once it is complete, on that day.
   const { accountingDate } = savingOf(call)
   const saving = { ...savingOf(call, stored), accountingDate }
@@ -55,6 +57,18 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   auditKeyed(call, 'CashBook', { no: hd_transno, reference, amount, former: stored?.hd_amount, changed })
   return [{ hd_transno, hd_type1: 'GL', hd_type2: typed.hd_type2, hd_refno1: typed.hd_refno1 }]
 }
+
+/**
+ * Who pays a supplier in cash takes this for the place to enter it. His bill would stay owed, to be paid again, and count
+ * as spent twice. Money without a tax group only changes its place.
+ */
+async function demandExpense(call: Call, { hd_vat_dbcr, hd_tax_group, hd_amount }: CashEntry['typed']): Promise<void> {
+  if (!call.answers || !hd_vat_dbcr || !hd_tax_group || hd_amount < 0) return
+  const owed = await call.db.row(sql`select from creditormst where crdt_no = ${hd_vat_dbcr} and crdt_balance > 0`)
+  if (owed) demandYes(call, 'isExpense', hasUnpaidBills, {})
+}
+
+const hasUnpaidBills = 'This creditor has unpaid bills, which only a "Payment Voucher" pays. Is this a further expense?'
 
 /** What an entry that stays incomplete names already may have been given up since. */
 async function checkEntry(db: Db, sent: Sent, isComplete: boolean, before?: StoredEntry): Promise<CashEntry> {
