@@ -34,18 +34,16 @@ export async function approveRequest(call: Call, seen: SeenRequest, group: Reque
     const header = await write(call, number, { ...reached, ...decidedBy(call, statuses.inProgress) })
     await ringBell(call, header, next.approvers, 'Pending')
   } else {
-    if (group === requestGroups.leave) {
-      await checkLeave(call, standing.header, 'approved')
-      await demandUnworked(call, standing.header)
-    }
+    if (group === requestGroups.leave) await checkLeave(call, standing.header, 'approved')
     await settle(call, standing.header, reached)
   }
   return done
 }
 
 /** Marks a request approved and carries it out. A change of date moves no plan. */
-export async function settle(call: Call, { aprq_no }: ApprovalRequestHeader, more: Row = {}): Promise<void> {
-  const header = await write(call, aprq_no, { ...more, ...decidedBy(call, statuses.approved) })
+export async function settle(call: Call, request: ApprovalRequestHeader, more: Row = {}): Promise<void> {
+  if (request.approval_group === requestGroups.leave) await demandUnworked(call, request)
+  const header = await write(call, request.aprq_no, { ...more, ...decidedBy(call, statuses.approved) })
   if (header.approval_group === requestGroups.leave) await moveLeave(call, header)
   if (header.approval_group === requestGroups.timeAttendance) await fileMissedClock(call, header)
   await ringBell(call, header, [header.aprq_emp_request], 'Approved')

@@ -10,8 +10,8 @@ import type { Leave } from './checkLeave.ts'
 const mostNamed = 5
 
 /**
- * Asks before whole days on which somebody came to work are taken from his leave, as where his request was overlooked
- * until they had passed. Their hours may be approved already, and then nobody would look at them again.
+ * Asks before leave takes whole days on which its employee came to work, as where his request was overlooked until they
+ * had passed. Their hours may be approved already, and then nobody would look at them again.
  */
 export async function demandUnworked(call: Call, leave: Leave): Promise<void> {
   const { aprq_emp_request: employee, aprq_start_date: start, aprq_end_date: end, aprq_time_options: half } = leave

@@ -267,9 +267,9 @@ describe('a leave', () => {
   })
 
   it('that was overlooked until its employee had come to work is approved only by who has read so', async () => {
-    const [day, next, half] = ['2023-03-07', '2023-03-08', '2023-03-09']
+    const [day, next, half, granted] = ['2023-03-07', '2023-03-08', '2023-03-09', '2023-03-10']
     const [{ emp_code }] = await a.query(`select emp_code from thp_employee where emp_id = ${a.id.cashier}`)
-    const clocktimes = [day, half].flatMap((date) =>
+    const clocktimes = [day, half, granted].flatMap((date) =>
       ['00:55', '09:02'].map((time) => ({ data: { emp_code, datetime: `${date}T${time}:00Z`, clockfrom: 4 } })),
     )
     expect((await a.as.hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })).status).toBe(200)
@@ -289,6 +289,12 @@ describe('a leave', () => {
     const halved = await ask(a.leave(budget, half, half, { aprdt_time_options: 1 }))
     await acts.approve('accounts', halved)
     expect([(await decide(halved, '')).status, await daysOf(budget)]).toEqual([200, [2.5, 6.5]])
+
+    // A planner who enters somebody's leave is asked too; a program means what it sends.
+    const data = { aprq_emp_request: a.id.cashier, ...a.leave(budget, granted).appRqDetail[0] }
+    const grant = (more: Row) => a.as.hr.put(`${base}/Approver/Create`, { data, weeks: [granted, granted], ...more })
+    expect((await grant({ answers: '' })).body).toMatchObject({ ...asked, values: { days: '10/03/2023' } })
+    expect((await grant({})).body.status).toBe(true)
   })
 
   it('is entered by a planner for others only, on the first budget that covers it', async () => {
