@@ -229,6 +229,26 @@ it('shows a leave that has grown since its approver read it, before he approves 
   expect(stateOf(rejected)).toEqual(['Doucument rejected', 2, 1])
 })
 
+it('approves leave of a day on which its employee came to work only after a yes', async () => {
+  const [{ emp_code }] = await a.query(`select emp_code from thp_employee where emp_id = ${a.id.cashier}`)
+  const data = { emp_code, datetime: '2022-03-08T01:00:00Z', clockfrom: 4 }
+  await a.as.hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data }] })
+  const sent = a.leave(await a.addBudget(1), '2022-03-08')
+  const { aprq_no } = (await a.as.cashier.put('/api/ApprovalRequest/', sent)).body
+  await a.as.accounts.get(`/api/ApprovalRequest/Approval/${aprq_no}`)
+  const screen = await openLeave('hr', aprq_no)
+  for (const [answer, isApprove] of [
+    ['No', false],
+    ['Yes', true],
+  ] as const) {
+    const approving = screen.approve()
+    await vi.waitUntil(() => notices.current?.text.includes('came to work on 08/03/2022'), 20_000)
+    notyHelper.answer(notices.current!.buttons!.find(({ text }) => text === answer)!)
+    await approving
+    expect(screen.isApprove).toBe(isApprove)
+  }
+})
+
 it('asks for a request beside its right, and marks it read only for one who may see the screen', async () => {
   const sent = a.leave(await a.addBudget(1), '2054-01-05')
   const { aprq_no } = (await a.as.cashier.put('/api/ApprovalRequest/', sent)).body
