@@ -92,6 +92,24 @@ test('once the options have come, Enter takes the best of them, or what was poin
   }
 })
 
+test.each([
+  ['two that are called so', 'maju', [bank(4, 'DM', 'Maju'), maju]],
+  ['several that show nothing of it', '0123', several],
+])('Enter leaves the list open for a second press where the text means %s', async (_, text, found) => {
+  for (const isLate of [false, true]) {
+    const box = openBox()
+    box.type(text)
+    if (isLate) box.choice.enter(text, box.input)
+    else void box.lookup.hurry()
+    await settle()
+    await asked.at(-1)!.answer(found)
+    if (!isLate) expect(box.choice.enter(text, box.input)).toBe(false)
+    expect([box.taken, box.typed()]).toEqual([[], { text }])
+    expect(box.choice.enter(text, box.input)).toBe(true)
+    expect(box.taken).toEqual([found[0]!.bank_no])
+  }
+})
+
 test("a scanner's codes are taken in their order, whichever is answered first, and one that is unknown is told", async () => {
   const box = openBox(true)
   for (const code of ['AM', 'XX', 'CM']) {

@@ -2,12 +2,14 @@ import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { keepTyped, typedText } from '../../forms/typedTexts.ts'
 import type { Lookup } from './Lookup.ts'
-import { findMeant, type SelectOption } from './selectOption.ts'
+import { findMeant, isDoubtful, type SelectOption } from './selectOption.ts'
 
 /** How far a typed text is on its way to a record. Each change of the text begins anew at "typed". */
 type Stage =
-  /** Enter and Tab take its best option. */
+  /** Enter and Tab take its best option, unless that may as well be the next one. */
   | { is: 'typed' }
+  /** They have been pressed, and left the list open: the next press takes the marked option. */
+  | { is: 'asked' }
   /** Enter and Tab take the option that an arrow key has marked. */
   | { is: 'pointed' }
   /** It was entered or left before its options had come. After Tab, `goOn` leads to the next field. */
@@ -97,6 +99,10 @@ export class TypedChoice {
     if (!pointed) void this.#lookup.seek(text)
     const { isBusy, options } = this.#lookup
     const option = pointed ?? (isBusy ? undefined : options[0])
+    if (option && !pointed && this.#stage.is !== 'asked' && isDoubtful(options, text)) {
+      this.#stage = { is: 'asked' }
+      return false
+    }
     if (option) {
       this.#box().take(option)
       this.#box().taken()
@@ -155,7 +161,7 @@ export class TypedChoice {
       else if (input.isConnected && (isOvertaken || hasLeft))
         notyHelper.notify(`${text}: ${t(faultOf(options))}`, 'warning')
       if (isOvertaken) return
-      this.#stage = { is: 'typed' }
+      this.#stage = { is: meant ? 'typed' : 'asked' }
       if (!meant) {
         // Where several may be meant, the list stays open.
         if (hasLeft || !options?.length) this.keep(text, faultOf(options), box)

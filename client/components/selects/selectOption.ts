@@ -53,6 +53,15 @@ export function findMeant(options: readonly SelectOption[], typed: string): Sele
   return fitOf(best, typed) > Math.max(fitOf(next, typed), fits.start) ? best : undefined
 }
 
+/** Whether a typed text doesn't tell the first option from the next: both are called just so, or neither shows it. */
+export function isDoubtful([best, next]: readonly SelectOption[], typed: string): boolean {
+  if (!best || !next) return false
+  const fit = fitOf(best, typed)
+  const words = foldText(typed).split(/[\s:]+/)
+  const isShown = words.every((word) => foldText(best.text).includes(word))
+  return fit === fitOf(next, typed) && (fit >= fits.name || !isShown)
+}
+
 const fits = { code: 3, name: 2, start: 1, part: 0 }
 
 function fitOf({ row, text, names }: SelectOption, typed: string): number {
