@@ -284,6 +284,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 08:57, out 10:31, ot_in2 17:56, ot_out2 21:03, 1.57/1.5, ot_ 3.12/3' },
   ],
   [
+    'overtime hours, and others between the shift and these that nobody planned; then only an errand there',
+    [lessons, { ...lessons, ws_date: '2026-03-03' }],
+    '12:58 14:02 15:01 16:33 17:56 21:03 3/12:58 3/14:02 3/14:20 3/14:40 3/17:56 3/21:03',
+    {
+      2: 'in2 12:58, out2 14:02, ot_in2 15:01, ot_out2 21:03, rest_in 16:33, rest_out 17:56, 1.07/1, ot_ 6.03/4.75',
+      3: 'in2 12:58, out2 14:02, ot_in2 17:56, ot_out2 21:03, 1.07/1, ot_ 3.12/3',
+    },
+  ],
+  [
     'overtime hours after a short shift, without its out',
     [lessons],
     '08:57 10:31 12:58 14:02 17:56',

@@ -92,7 +92,9 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
     const inside = touches
       .slice(1, -1)
       .filter(([clock]) => period && nearest(clock!, breaks) === period && distance(clock!, period) <= halfHour)
-    return inside.length > 1 ? { closes: inside[0]!.at(-1), opens: inside.at(-1)![0] } : undefined
+    // Whoever was there for an hour or more between shift and overtime is paid from then on.
+    const back = inside.slice(1).find((touch) => period === after && isWorked(touches.slice(touches.indexOf(touch))))
+    return inside.length > 1 ? { closes: inside[0]!.at(-1), opens: (back ?? inside.at(-1)!)[0] } : undefined
   })
   const late = pause ?? findReturn(touches, shift) ?? findBegun(touches, shift)
   const extra = late ? touches.slice(touches.findIndex((touch) => touch.includes(late.opens!))) : []
@@ -125,10 +127,13 @@ export function fillFreeDay(clocks: readonly Clock[]): Times {
  * Only whole pairs tell a break, and each lasts an hour at least: whoever touches twice as he comes and twice as he leaves
  * has worked all day.
  */
+const isWorked = (touches: readonly Clock[][]): boolean =>
+  touches.length % 2 === 0 &&
+  touches.every((touch, place) => place % 2 === 0 || touch.at(-1)!.at - touches[place - 1]![0]!.at >= hour)
+
+/** The longest time that somebody was away between such pairs. */
 function findBreak(touches: readonly Clock[][]) {
-  const isWorked = (touch: readonly Clock[], place: number) =>
-    place % 2 === 0 || touch.at(-1)!.at - touches[place - 1]![0]!.at >= hour
-  if (touches.length % 2 || !touches.every(isWorked)) return undefined
+  if (!isWorked(touches)) return undefined
   const breaks = touches.slice(1, -1).flatMap((touch, place, inner) => {
     const [closes, opens] = [touch.at(-1)!, inner[place + 1]?.[0]]
     return place % 2 || !opens ? [] : [{ closes, opens, length: opens.at - closes.at }]
