@@ -2,7 +2,7 @@ import type { sheetAnalyses } from '../../../common/actions/hranalytics/analyses
 import { reportRoutes } from '../../../common/actions/hranalytics/reportRoutes.ts'
 import type { ActualLeave, ActualSheet, CheckIn } from '../../../common/actions/hranalytics/reportRows.ts'
 import { addDays } from '../../../common/rules/businessDays.ts'
-import { checkFields } from '../../../common/rules/sheetPairs.ts'
+import { checkFields, pairs } from '../../../common/rules/sheetPairs.ts'
 import type { Handlers } from '../../core/call.ts'
 import { names, raw, sql } from '../../database/sql.ts'
 import { readAll } from '../../entities/readAll.ts'
@@ -12,6 +12,9 @@ import { asDay, employeeColumns, instantsOf, scopeOf } from './scope.ts'
 
 const withDepartment = raw('left join thp_department on dept_id = emp_deptid')
 const withSheets = raw('join thp_timesheet on time_empid = emp_id and time_sys_delete_flag = 0')
+
+/** Whoever works at several places a day clocks in at each of them. */
+const arrivals = names([...pairs.map(({ start }) => start), 'time_rest_checkout'])
 
 export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
   async actualAnalysisReport(call, search) {
@@ -36,16 +39,21 @@ export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
   async getEmployeeWhereabouts(call, { dateSearchFrom: dateFrom, dateSearchTo: dateTo, employeeIds, ...search }) {
     const scope = scopeOf(call, reportRoutes.whereabouts, { ...search, dateFrom, dateTo, employee: employeeIds })
     const [start, end] = instantsOf(scope)
-    // A sheet's own day lies near that of its check-in in any zone, and has an index.
+    // A sheet's own day lies near that of its check-ins in any zone, and has an index.
     const data = await readAll<CheckIn>(
       call.db,
-      sql`select time_checkin, time_checkin_location, time_checkin_lat, time_checkin_lon,
+      sql`select arrival as time_checkin, clock_location as time_checkin_location, clock_latitude as time_checkin_lat,
+          clock_longitude as time_checkin_lon,
           (select to_json(named) from (select ${employeeColumns}) named) as "Employee"
-        from thp_employee ${withSheets}
+        from thp_employee ${withSheets}, unnest(array[${arrivals}]) arrival,
+          lateral (select * from thp_rawtimesheet where clock_empid = emp_id
+            and clock_date = (arrival at time zone 'UTC')::date
+            and date_trunc('minute', clock_time) = date_trunc('minute', (arrival at time zone 'UTC')::time)
+            order by clock_time limit 1) clock
         where ${scope.people} and time_checkdate between ${addDays(dateFrom, -3)} and ${addDays(dateTo, 3)}
-          and time_checkin >= ${start} and time_checkin < ${end}
-          and time_checkin_lat is not null and time_checkin_lon is not null
-        order by emp_code, time_checkin`,
+          and arrival >= ${start} and arrival < ${end}
+          and clock_latitude is not null and clock_longitude is not null
+        order by emp_code, arrival`,
     )
     const places = data.map(
       ({ time_checkin: _at, Employee: _who, ...place }) => [JSON.stringify(place), place] as const,
