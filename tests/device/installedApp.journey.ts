@@ -158,17 +158,42 @@ test('the app can be installed, opens without a connection and takes a new versi
   expect(await offline.page.evaluate(() => navigator.serviceWorker.controller?.scriptURL)).toContain('?next')
 })
 
-test('a phone without any room left signs in, and finds its user signed in at the next start', async () => {
+test('a phone without any room left signs in, stays signed in, and is not left with an old version', async () => {
   const phone = await takePhone()
-  const start = async (path: string) => {
+  const start = async (path: string, isFull = true) => {
     const page = await phone.start()
     const browser = await page.context().newCDPSession(page)
-    await browser.send('Storage.overrideQuotaForOrigin', { origin: new URL(inject('url')).origin, quotaSize: 1 })
+    const { origin } = new URL(inject('url'))
+    if (isFull) await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 })
     await page.goto(`${inject('url')}/#${path}`)
     return page
   }
   await signInOnPhone(await start('/Login/DEMO'), 'reader')
-  await (await start('/')).getByText('Main Menus').waitFor()
+  const roomy = await start('/', false)
+  await roomy.getByText('Main Menus').waitFor()
+  await waitUntilKept(roomy)
+
+  const page = await start('/')
+  await page.getByText('Main Menus').waitFor()
+  const isControlled = () => page.evaluate(() => Boolean(navigator.serviceWorker.controller))
+  expect(await isControlled()).toBe(true)
+  // The next version has a file that isn't kept yet.
+  await page.evaluate(async () => {
+    const name = (await caches.keys()).find((one) => one.includes('precache'))!
+    const files = await caches.open(name)
+    await files.delete((await files.keys()).find(({ url }) => url.endsWith('.js'))!)
+  })
+  // One that comes before the app looks for new versions passes unseen.
+  const meetNext = () =>
+    page.evaluate(async () => {
+      const kept = await navigator.serviceWorker.getRegistration()
+      await (kept && navigator.serviceWorker.register(`sw.js?${Date.now()}`).catch(() => undefined))
+      return Boolean(kept)
+    })
+  await expect.poll(meetNext, { timeout: 60_000, interval: 2000 }).toBe(false)
+  await page.reload()
+  await page.getByText('Main Menus').waitFor()
+  expect(await isControlled()).toBe(false)
 })
 
 test('a window that is never closed takes a new version once it is left with nothing typed in it', async () => {

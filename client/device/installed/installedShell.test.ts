@@ -48,7 +48,8 @@ it.each([
   ['without HTTPS', { ...touch, standalone: true }, [standalone], 'a browser'],
 ])('knows what it is %s', async (place, navigator, matching, kind) => {
   vi.resetModules()
-  const serviceWorker = { controller: {}, register: vi.fn(async () => ({})) }
+  const kept = new EventTarget()
+  const serviceWorker = { controller: {}, register: vi.fn(async () => kept), getRegistration: async () => kept }
   vi.stubGlobal('isSecureContext', place !== 'without HTTPS').stubGlobal('navigator', { ...navigator, serviceWorker })
   vi.stubGlobal('matchMedia', (query: string) => ({ matches: matching.includes(query) }))
   const { deviceShell } = await import('../deviceShell.ts')
