@@ -140,6 +140,12 @@ describe('a message goes at once with its business', () => {
       (await messagesOf(login)).find(({ noti_goto }) => noti_goto === `${path}/${no}`)
     const told = await newsOf('accounts')
     expect([told, await newsOf('hr')]).not.toContain(undefined)
+    // Who clears his bell hears nothing more of it, until he decides again after somebody else has stood in for him.
+    await a.query(`update notification_target set noti_cleared = 1 from notification_event
+      where noti_id = noti_event_id and noti_refid = ${no}
+        and noti_user_no = (select user_no from usermst where user_login = 'hr')`)
+    await runTimedJobs(test.service)
+    expect(await newsOf('hr')).toBeUndefined()
     await setLevel(named('accounts'))
     await runTimedJobs(test.service)
     expect([await newsOf('hr'), await newsOf('accounts')]).toEqual([undefined, told])

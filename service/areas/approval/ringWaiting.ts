@@ -47,9 +47,9 @@ async function ringNewApprovers(call: Call) {
     else
       await call.db.run(sql`insert into notification_target (noti_event_id, noti_user_no)
         select ${event}, unnest(${users}::integer[])`)
-  // Deleted, so that whoever may decide again is told again.
+  // Deleted, so that whoever may decide again is told again, also if he had cleared his bell before his holiday.
   await call.db.run(sql`delete from notification_target using notification_event, usermst
-    where noti_id = noti_event_id and user_no = noti_user_no and ${isPending} and noti_cleared = 0
+    where noti_id = noti_event_id and user_no = noti_user_no and ${isPending}
       and (noti_refid, coalesce(user_emp_id, 0)) not in (select aprq_no, unnest(approvers) from ${waiting})`)
 }
 
