@@ -29,7 +29,8 @@ interface Known {
  * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
  * address, then from the others, of both first those at its own price: the oldest first that are dated no later than
  * itself, last those that wait for a decision. A changed one takes only what it sells more than before, and puts back
- * what it took last where it sells less.
+ * what it took last where it sells less. What it sells at another price, or sends elsewhere, stays with its order unless
+ * another one fits better.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
@@ -74,29 +75,33 @@ export class OpenOrders {
 
   deliver(bill: Bill): void {
     const sold = priceGoods(bill.header.hd_type1, bill.lines)
-    // Another party, address or price has got nothing of what the former one had.
-    this.#putBack(bill, ({ customer, address, goods, price, quantity }) => {
-      const isKept = isTo(bill, customer, address) && (price === null || sold.get(goods)?.has(price))
-      return isKept ? 0 : quantity
+    const former = this.#taken.get(bill) ?? []
+    // Another party has got nothing of what the former one had.
+    const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
+    const fitting = new Map(
+      own.map((taking) => [taking, isTo(bill, taking.customer, taking.address) ? fit(sold, taking) : 0]),
+    )
+    const loose = own.flatMap((taking) => {
+      const quantity = subtract(taking.quantity, fitting.get(taking))
+      return quantity ? { ...taking, quantity } : []
     })
-    const kept = sumPriced(this.#taken.get(bill) ?? [])
-    const missing = (goods: Goods) => subtract(sumOf(sold.get(goods)), sumOf(kept.get(goods)))
-    const excess = new Map([...kept.keys()].map((goods) => [goods, -missing(goods)]))
-    this.#putBack(bill, ({ goods, quantity }) => {
-      const back = Math.max(Math.min(quantity, excess.get(goods)!), 0)
-      excess.set(goods, subtract(excess.get(goods), back))
-      return back
-    })
+    this.#putBack(bill, (taking) => subtract(taking.quantity, fitting.get(taking)))
     const taken = [...sold].flatMap(([goods, prices]) => {
-      let wanted = missing(goods)
+      const before = loose.filter((taking) => taking.goods === goods)
+      let missing = sumOf(prices)
       return [...prices].flatMap(([price, quantity]) => {
-        const part = Math.min(wanted, subtract(quantity, kept.get(goods)?.get(price)))
-        if (part <= 0) return []
-        wanted = subtract(wanted, part)
-        return this.#take(bill, goods, price, part)
+        let wanted = Math.max(Math.min(quantity, missing), 0)
+        missing = subtract(missing, wanted)
+        const moved = before.flatMap((taking) => {
+          const part = Math.min(wanted, taking.quantity)
+          taking.quantity = subtract(taking.quantity, part)
+          wanted = subtract(wanted, part)
+          return part ? this.#take(bill, goods, price, part, taking) : []
+        })
+        return wanted ? [...moved, ...this.#take(bill, goods, price, wanted)] : moved
       })
     })
-    this.#taken.set(bill, [...(this.#taken.get(bill) ?? []), ...taken])
+    this.#taken.set(bill, [...this.#taken.get(bill)!, ...taken])
     this.#follow()
   }
 
@@ -130,18 +135,27 @@ export class OpenOrders {
     for (const some of inParts(changed)) yield writeOrderStates(some.map(([order]) => order))
   }
 
-  /** Takes goods for a bill out of the orders, and the rest without one. */
-  #take({ header, savedAt }: Bill, goods: Goods, price: Price, quantity: number): Taking[] {
+  /**
+   * Takes goods for a bill out of the orders, and the rest without one. Those that it had taken `before`, for another
+   * address or price, only leave their order for one that fits better.
+   */
+  #take({ header, savedAt }: Bill, goods: Goods, price: Price, quantity: number, before?: Taking): Taking[] {
     const queue = this.#queueOf(header, goods)
     const taken: Taking[] = []
     const note = (of: number, order?: OpenOrder) =>
       taken.push({ order, customer: header.hd_customer, address: header.hd_delto ?? null, goods, price, quantity: of })
+    // What nobody had ordered when it was sold delivers nothing that was ordered since.
+    if (before && !before.order) {
+      note(quantity)
+      return taken
+    }
+    const first = before?.order
     let wanted = quantity
     for (const [isOwn, isAtPrice] of preferences)
-      for (let place = 0; wanted && place < queue.length; ) {
-        const order = queue[place]!
+      for (let place = first ? -1 : 0; wanted && place < queue.length; ) {
+        const order = place < 0 ? first! : queue[place]!
         const { hd_trandate, hd_sys_add_date, hd_customer, hd_delto } = order.header
-        const isLater = hd_trandate > header.hd_trandate || (savedAt && hd_sys_add_date > savedAt)
+        const isLater = order !== first && (hd_trandate > header.hd_trandate || (savedAt && hd_sys_add_date > savedAt))
         const isNext = !isLater && isTo({ header }, hd_customer, hd_delto) === isOwn
         const part = isNext ? Math.min(wanted, this.#leftOf(order, goods, isAtPrice ? price : undefined)) : 0
         if (part) {
@@ -149,7 +163,7 @@ export class OpenOrders {
           note(part, order)
           wanted = subtract(wanted, part)
         }
-        if (this.#leftOf(order, goods)) place++
+        if (place < 0 || this.#leftOf(order, goods)) place++
         else queue.splice(place, 1)
       }
     // A supplier's bill is never changed, so nobody asks what it brought besides.
@@ -215,6 +229,17 @@ const preferences = [
   [false, true],
   [false, false],
 ] as const
+
+/** Takes off what is sold so much as a taking has of it at its price, or at any where that isn't known; answers that. */
+function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Taking): number {
+  let left = quantity
+  for (const [at, pieces] of sold.get(goods) ?? []) {
+    const part = price === null || price === at ? Math.min(left, pieces) : 0
+    if (part) addTo(sold, goods, at, -part)
+    left = subtract(left, part)
+  }
+  return subtract(quantity, left)
+}
 
 /** Whether a bill's goods go to this address of this party; without one to his own. */
 const isTo = ({ header }: Pick<Bill, 'header'>, customer: number, address: number | null = null) =>

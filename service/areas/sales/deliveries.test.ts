@@ -258,6 +258,32 @@ test('an invoice delivers what was ordered at its own price, and follows when th
   expect(await open()).toEqual(['1 at 5000', '70 at 99.5'])
 })
 
+test('an invoice stays with its order when its price is lowered afterwards', async () => {
+  const chair = await shop.addProduct({ stock: 1000 })
+  await order('2026-03-01', [lineOf(chair, 3, 100), lineOf(chair, 5, 90)])
+  const second = await order('2026-03-02', [lineOf(chair, 4, 120.5)])
+  const sold = await invoice('2026-03-04', [lineOf(chair, 4, 120.5)])
+  expect(await backorders()).toEqual([8])
+  // The order has been put off since.
+  await shop.rows(sql`update ord_header set hd_trandate = '2026-03-09' where hd_refno = ${second.hd_refno}`)
+  await changeInvoice(sold, [lineOf(chair, 4, 110)])
+  expect(await backorders()).toEqual([8])
+
+  // Of two prices the one that it sells less at is open again.
+  const both = await invoice('2026-03-04', [lineOf(chair, 3, 100), lineOf(chair, 5, 90)])
+  await changeInvoice(both, [lineOf(chair, 1, 100), lineOf(chair, 5, 90)])
+  const open = sql`select dt_backorder::float as left, dt_price::float as price from ord_header
+    join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+    where hd_customer = ${debtor} and dt_backorder <> 0`
+  expect(await shop.rows(open)).toEqual([{ left: 2, price: 100 }])
+
+  // What nobody had ordered delivers nothing that was ordered later on its day.
+  const walkIn = await invoice('2026-03-04', [lineOf(tea, 2, 10)])
+  await order('2026-03-04', [lineOf(tea, 2, 10)])
+  await changeInvoice(walkIn, [lineOf(tea, 2, 9)])
+  expect(await backorders()).toEqual([2, 2])
+})
+
 test('of two who sell more with one invoice at one moment the later must open it again', async () => {
   const first = await invoice('2026-03-01', [lineOf(tea, 2, 10)])
   await order('2026-03-01', [lineOf(tea, 9, 10)])

@@ -28,7 +28,7 @@ export const storedGoods = raw(`case when dt_type1 = 'AR' and dt_amount = 0 then
 export const sumGoods = (side: string, lines: readonly Line[]): Map<Goods, number> =>
   sumQuantities(lines.map((line) => ({ dt_prdcode: goodsOf(side, line), dt_qty: line.dt_qty })))
 
-export const priceGoods = (side: string, lines: readonly Line[]): PricedQuantities =>
+export const priceGoods = (side: string, lines: readonly Line[]) =>
   sumPriced(lines.map((line) => ({ goods: goodsOf(side, line), price: line.dt_price ?? null, quantity: line.dt_qty })))
 
 export function sumPriced(parts: readonly { goods: Goods; price: Price; quantity: number }[]) {

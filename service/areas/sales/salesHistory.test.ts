@@ -18,10 +18,12 @@ beforeAll(async () => {
   admin = await service.signIn('admin')
   await shop.set({ allow_connect_kv_api: 1, INV_CUS_BIL_ORD_BILL_TAX: 0, product_minimum_price: 0 })
   products = [await shop.addProduct({ stock: 1e6 }), await shop.addProduct({ stock: 1e6 })]
-  const addBranch = (dlto_code: string) => shop.insert('deltoadressmst', 'dlto_no', { dlto_code, dlto_name1: 'Branch' })
   addresses = [null, await addBranch('EAST'), await addBranch('WEST')]
 })
 afterAll(() => service.close())
+
+const addBranch = (dlto_code: string, dlto_debtor_no?: number) =>
+  shop.insert('deltoadressmst', 'dlto_no', { dlto_code, dlto_name1: 'Branch', dlto_debtor_no })
 
 const allGoods = ['0', '1', '0 free', '1 free']
 
@@ -29,6 +31,8 @@ interface Form {
   debtor: number
   address: number | null
   day: number
+  /** Of all that isn't free. */
+  price: number
   /** By product and whether they are free. */
   pieces: Record<string, number>
 }
@@ -43,16 +47,20 @@ interface Sale {
   form: Form
   /** What it was when it last counted. */
   counted?: Form
-  /** Each piece that an invoice has sold so far, with the order that had asked for it. */
-  taken: { goods: string; order?: Sale }[]
+  /** Each piece that an invoice has sold so far, with its price and the order that had asked for it. */
+  taken: { goods: string; price: number; order?: Sale }[]
 }
+
+const priceOf = ({ price }: Form, goods: string): number => (goods.endsWith('free') ? 0 : price)
 
 /** Orders and invoices as somebody would work them out on paper, one piece after the other. */
 class Paper {
   readonly sales: Sale[] = []
 
-  takenOf(order: Sale, goods: string): number {
-    return this.sales.flatMap(({ taken }) => taken).filter((one) => one.order === order && one.goods === goods).length
+  takenOf(order: Sale, goods: string, price?: number): number {
+    return this.sales
+      .flatMap(({ taken }) => taken)
+      .filter((one) => one.order === order && one.goods === goods && (price ?? one.price) === one.price).length
   }
 
   leftOf(order: Sale, goods: string): number {
@@ -77,16 +85,18 @@ class Paper {
     sale.state = 'counts'
     sale.counted = form
     if (sale.kind === 'order') return
-    if (counted?.debtor !== form.debtor || counted.address !== form.address) taken.length = 0
+    const former = counted?.debtor === form.debtor ? taken.splice(0) : []
+    taken.length = 0
     for (const goods of allGoods) {
-      const wanted = form.pieces[goods] ?? 0
-      const own = () => taken.filter((one) => one.goods === goods).length
-      while (own() > wanted)
-        taken.splice(
-          taken.findLastIndex((one) => one.goods === goods),
-          1,
-        )
-      while (own() < wanted) taken.push({ goods, order: this.#findOrder(sale, goods) })
+      const price = priceOf(form, goods)
+      const isAlike = counted?.address === form.address && priceOf(counted, goods) === price
+      const own = former.filter((one) => one.goods === goods)
+      for (let piece = 0; piece < (form.pieces[goods] ?? 0); piece++) {
+        const before = own[piece]
+        // What nobody had ordered stays so; all else may find an order that fits better.
+        const isKept = before && (isAlike || !before.order)
+        taken.push({ goods, price, order: isKept ? before.order : this.#findOrder(sale, goods, before?.order) })
+      }
     }
   }
 
@@ -113,19 +123,22 @@ class Paper {
     return texts.toSorted()
   }
 
-  #findOrder({ form, last }: Sale, goods: string): Sale | undefined {
-    const placeOf = ({ state, form: { address, day }, first }: Sale) => [
-      address === form.address ? 0 : 1,
-      state === 'waits' ? 1 : 0,
-      day,
-      first,
+  #findOrder({ form, last }: Sale, goods: string, before?: Sale): Sale | undefined {
+    const price = priceOf(form, goods)
+    const hasAtPrice = (order: Sale) =>
+      priceOf(order.form, goods) === price && (order.form.pieces[goods] ?? 0) > this.takenOf(order, goods, price)
+    const placeOf = (order: Sale) => [
+      order.form.address === form.address ? 0 : 1,
+      hasAtPrice(order) ? 0 : 1,
+      order === before ? 0 : 1,
+      order.state === 'waits' ? 1 : 0,
+      order.form.day,
+      order.first,
     ]
+    const isOpen = ({ kind, state, form: { debtor, day }, first }: Sale) =>
+      kind === 'order' && state !== 'ended' && debtor === form.debtor && day <= form.day && first < last
     return this.sales
-      .filter(
-        ({ kind, state, form: { debtor, day }, first }) =>
-          kind === 'order' && state !== 'ended' && debtor === form.debtor && day <= form.day && first < last,
-      )
-      .filter((order) => this.leftOf(order, goods))
+      .filter((order) => (order === before || isOpen(order)) && this.leftOf(order, goods))
       .sort((one, other) => compare(placeOf(one), placeOf(other)))[0]
   }
 }
@@ -141,7 +154,7 @@ const kinds = {
 } as const
 
 /** Sends a sale with this form, and answers whether it was taken and now waits. */
-async function send({ name: hd_yourno, kind }: Sale, { debtor, address, day, pieces }: Form, isNew: boolean) {
+async function send({ name: hd_yourno, kind }: Sale, { debtor, address, day, price, pieces }: Form, isNew: boolean) {
   const { key, path, type } = kinds[kind]
   const header = { hd_type2: type, hd_customer: debtor, hd_delto: address, hd_trandate: `2026-03-0${day}`, hd_yourno }
   const [stored] = await shop.rows(
@@ -150,7 +163,7 @@ async function send({ name: hd_yourno, kind }: Sale, { debtor, address, day, pie
   const { status, body } = await admin.put(`/api/${path}/${isNew ? 'Create' : 'Update'}`, {
     [`${key}Header`]: { ...header, ...stored },
     [`${key}Detail`]: Object.entries(pieces).map(([goods, quantity]) =>
-      lineOf(products[Number(goods[0])]!, quantity, 10, { foc: Number(goods.endsWith('free')) }),
+      lineOf(products[Number(goods[0])]!, quantity, price, { foc: Number(goods.endsWith('free')) }),
     ),
   })
   return { isTaken: status === 200, waits: body[0]?.hd_idocstat_code === 'New' }
@@ -185,14 +198,17 @@ test.each([1, 9, 12])('a random history of sales is delivered as on paper: %i', 
   const chance = new Chance(seed)
   const paper = new Paper()
   const debtors = [await shop.addDebtor(), await shop.addDebtor()]
+  // Only who has branches is asked for his addresses.
+  for (const debtor of debtors) await addBranch('HOME', debtor)
   const invent = (
     day = chance.between(1, 5),
     debtor = chance.pick(debtors, 0.3),
     address = chance.pick(addresses, 0.3),
+    price = chance.pick([10, 12]),
   ): Form => {
     const chosen = allGoods.filter(() => chance.happens(0.4))
     const pieces = (chosen.length ? chosen : ['0']).map((goods) => [goods, chance.between(1, 9)])
-    return { day, debtor, address, pieces: Object.fromEntries(pieces) }
+    return { day, debtor, address, price, pieces: Object.fromEntries(pieces) }
   }
   const steps: string[] = []
   for (let step = 1; step <= 60; step++) {
@@ -211,10 +227,15 @@ test.each([1, 9, 12])('a random history of sales is delivered as on paper: %i', 
       const sale: Sale = isNew
         ? { name: `H${seed}-${step}`, kind, state: 'waits', first: step, last: 0, form: invent(), taken: [] }
         : chance.pick(open)
-      const { day, debtor, address } = sale.form
+      const { day, debtor, address, price } = sale.form
       const form = isNew
         ? sale.form
-        : invent(day, chance.happens(0.9) ? debtor : undefined, chance.happens(0.7) ? address : undefined)
+        : invent(
+            day,
+            chance.happens(0.9) ? debtor : undefined,
+            chance.happens(0.7) ? address : undefined,
+            chance.happens(0.7) ? price : undefined,
+          )
       // What brings its debtor over his limit waits.
       const limit = chance.happens(0.5) ? 1 : 1e9
       await shop.rows(sql`update debtormst set dbtr_limit = ${limit} where dbtr_no = any(${debtors})`)
