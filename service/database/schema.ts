@@ -20,14 +20,15 @@ export function displayOf(table: Table): readonly string[] {
 
 /**
  * What a record is called beside its code, in small letters and in the order of their bytes, as one SQL expression; a
- * person's names are one. Nothing for documents, which nobody calls by a name. `alias` is what a query calls the table.
+ * person's names are one. A spreadsheet's stray blanks are none of it. Nothing for documents, which nobody calls by a
+ * name. `alias` is what a query calls the table.
  */
 export function calledOf(table: Table, alias?: string): string | undefined {
   const [first, ...more] = displayOf(table).filter((name) => table.columns[name]!.type === 'text')
   if (!first || table.writers === 'calls') return undefined
   const columnOf = (name: string) => (alias ? `${quote(alias)}.${quote(name)}` : quote(name))
   const rest = more.map((name) => ` || coalesce(' ' || ${columnOf(name)}, '')`)
-  return `lower(coalesce(${columnOf(first)}, '')${rest.join('')}) collate "C"`
+  return `btrim(regexp_replace(lower(coalesce(${columnOf(first)}, '')${rest.join('')}), ' +', ' ', 'g')) collate "C"`
 }
 
 /** The switch that says whether a record is still in use, if the table has one. */

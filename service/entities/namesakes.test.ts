@@ -52,7 +52,8 @@ test('So are customers, products and types of documents where a list shows their
   await shop.addProduct({ prdt_code: 'CAB-B', prdt_name1 })
   const sunrise = { dbtr_name1: 'Sunrise Trading', dbtr_limit: 1000 }
   const head = await shop.addDebtor({ ...sunrise, dbtr_code: 'SUN-1' })
-  await shop.addDebtor({ ...sunrise, dbtr_code: 'SUN-2' })
+  // A spreadsheet's blanks can't be seen.
+  await shop.addDebtor({ ...sunrise, dbtr_name1: 'Sunrise  trading ', dbtr_code: 'SUN-2' })
   const hd_trandate = todayIn('Asia/Kuala_Lumpur')
   const sell = async (product: number, quantity: number) =>
     (
@@ -68,6 +69,9 @@ test('So are customers, products and types of documents where a list shows their
 
   const names = (await read('BillHeader/TopSelling/Today/ByStore/ViewBy/9999/0')).map(({ dt_desc }) => dt_desc)
   expect(names).toEqual(expect.arrayContaining(['CAB-R : Cable 2 m', 'Drill']))
+  const days = { date_from: hd_trandate, date_to: hd_trandate, dbtr_no: head }
+  const { rows } = (await admin.post('/api/Debtor/Search/DebtorTransactionListing', days)).body.data
+  expect(rows[0]._display_dbtr_name1).toBe('SUN-1 : Sunrise Trading')
   const asked = (await read('BillRequestApproval/GetListing')).map(({ req_desc }) => req_desc)
   expect(asked).toContain(`${hd_refno} : SUN-1 : Sunrise Trading : 400.00`)
 

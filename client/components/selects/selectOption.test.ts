@@ -33,6 +33,11 @@ test.each([
   [debtors, '300-a1 : maju', '300-A1 : Maju - Utara'],
   [debtors, '300-A', undefined],
   [debtors, 'maj', undefined],
+  [
+    [...debtors, toOption({ dbtr_code: 'X', dbtr_name1: ' Maju ' }, { optText: ['dbtr_code', 'dbtr_name1'] })],
+    'maju',
+    undefined,
+  ],
 ])('of %o "%s" means %s', (options, typed, text) => {
   expect(findMeant(options, typed)?.text).toBe(text)
 })

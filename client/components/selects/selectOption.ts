@@ -57,7 +57,7 @@ export function findMeant(options: readonly SelectOption[], typed: string): Sele
 export function isDoubtful([best, next]: readonly SelectOption[], typed: string): boolean {
   if (!best || !next) return false
   const fit = fitOf(best, typed)
-  const words = foldText(typed).split(/[\s:]+/)
+  const words = foldName(typed).split(/[ :]+/)
   const isShown = words.every((word) => foldText(best.text).includes(word))
   return fit === fitOf(next, typed) && (fit >= fits.name || !isShown)
 }
@@ -65,14 +65,17 @@ export function isDoubtful([best, next]: readonly SelectOption[], typed: string)
 const fits = { code: 3, name: 2, start: 1, part: 0 }
 
 function fitOf({ row, text, names }: SelectOption, typed: string): number {
-  const wanted = foldText(typed.trim())
+  const wanted = foldName(typed)
   const isCode = ([field, value]: [string, unknown]) => field.endsWith('code') && foldText(show(value)) === wanted
   // Its own text names it as its code does, as soon as that stands there whole.
   const isOwn = wanted.length > (names[0]?.length ?? 0) && foldText(text).startsWith(wanted)
   if (isOwn || Object.entries(row).some(isCode)) return fits.code
-  const called = names.map(foldText)
+  const called = names.map(foldName)
   if (called.includes(wanted)) return fits.name
   return called.some((name) => name.startsWith(wanted)) ? fits.start : fits.part
 }
+
+/** Records that came from a spreadsheet may have stray blanks in their names. */
+const foldName = (text: string) => foldText(text).trim().replace(/\s+/g, ' ')
 
 const show = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '')

@@ -3,7 +3,8 @@ import type { ActionInput } from '../../../common/actions/action.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { name, sql } from '../../database/sql.ts'
+import { nameApart } from '../../entities/namesakes.ts'
 import { wholeNumber } from '../../entities/read.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
 import { suppliersNumber } from '../periodreports/listPurchases.ts'
@@ -59,7 +60,8 @@ export async function listTransactions(
       select apar_transdate, ${referenceOf(ledger)} as apar_refno1, ${referenceOf(ledger)} as lg_refno1, "APAR_TYPE2" as apar_type2, apar_desc1,
         ${moneyText(sql`apar_amount`)} || ' / ' || ${moneyText(balance)} as "InitialAndBalance",
         ${termOf(sql`apar_term`)} as term_code, ${salesmanOf(sql`apar_salesman`)} as slmn_display,
-        inv_link_transno, inv_link_type1, inv_link_type2, ${column('code')}, ${column('name1')}
+        inv_link_transno, inv_link_type1, inv_link_type2, ${column('code')}, ${column('name1')},
+        ${nameApart(ledger === 'AR' ? 'Debtor' : 'Creditor')} as ${name(`_display_${ledger === 'AR' ? 'dbtr' : 'crdt'}_name1`)}
       from page join ${parties} on ${column('no')} = apar_dbcr_no left join later on no = "APAR_TRANSNO" ${order}`),
     db.row<{ count: number }>(sql`select count(*) as count from ${found}`),
   ])
