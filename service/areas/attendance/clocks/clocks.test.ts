@@ -306,6 +306,14 @@ it('leaves all other times as they are when one is corrected, taken away or adde
         '3 ot_checkout 23:00',
       ],
     ),
+    // Whoever forgot to clock in to his evening overtime has its out, once the shift has its own.
+    [
+      [[3, '09:00', '12:00', { ws_ot_start1: '18:00', ws_ot_end1: '21:00' }]],
+      ['3 08:57', '3 12:02', '3 21:03'],
+      { time_checkout: '12:02:00' },
+      '3 checkin 08:57',
+      '3 ot_checkout 21:03',
+    ],
     // Of the first shift only its in was typed, before its clock came.
     [
       [[3, '08:00', '12:00', second('14:00', '18:00')]],

@@ -100,13 +100,14 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   const extra = late ? touches.slice(touches.findIndex((touch) => touch.includes(late.opens!))) : []
   // Whoever comes back more than once is away between as on a day without a shift.
   const away = findBreak(extra) ?? (ending ? undefined : rest)
-  const out = late ? late.closes : last
+  const ended = late ? undefined : findEnded(touches, shift)
+  const out = late ? late.closes : (ended ?? last)
   return {
     [`time_checkin${ending}`]: early?.opens ?? first,
     ...(out && { [`time_checkout${ending}`]: out }),
     ...(early && { [`time_ot_early_checkin${ending}`]: first, [`time_ot_early_checkout${ending}`]: early.closes }),
     ...(late && { [`time_ot_checkin${ending}`]: late.opens }),
-    ...(extra.length > 1 && { [`time_ot_checkout${ending}`]: last }),
+    ...((ended || extra.length > 1) && { [`time_ot_checkout${ending}`]: last }),
     ...(away && { time_rest_checkin: away.closes, time_rest_checkout: away.opens }),
   }
 }
@@ -158,6 +159,17 @@ function findBegun(touches: readonly Clock[][], shift: TimedShift) {
   return before.at >= shift.work.end - halfHour ? { closes: before, opens } : undefined
 }
 
+/** The out that somebody has set for a shift, where the last clock ends such overtime and nobody clocked its begin. */
+function findEnded(touches: readonly Clock[][], shift: TimedShift): Clock | undefined {
+  const [later, last] = [findLater(shift), touches.at(-1)!.at(-1)!]
+  if (!later || last.at - later.start <= later.end - last.at) return undefined
+  return touches.at(-2)?.findLast((clock) => isSetOut(clock, shift))
+}
+
+/** Whether somebody has set this very time as a shift's out. */
+const isSetOut = (clock: Clock, { ending }: TimedShift): boolean =>
+  Boolean(clock.isMeant) && clock.field === `time_checkout${ending}`
+
 /**
  * The out and the in after it, of who was called back and clocked out once more. Where nobody has set that out, it
  * lies about the planned end, or he was away for longer than anybody's break: four hours, or half of a short shift.
@@ -165,7 +177,7 @@ function findBegun(touches: readonly Clock[][], shift: TimedShift) {
 function findReturn(touches: readonly Clock[][], shift: TimedShift) {
   const longestBreak = Math.min(4 * hour, (shift.work.end - shift.work.start) / 2)
   const isOut = (touch: readonly Clock[], back: Clock) =>
-    touch.some((clock) => (clock.isMeant && clock.field === `time_checkout${shift.ending}`) || isAtEnd(clock, shift)) ||
+    touch.some((clock) => isSetOut(clock, shift) || isAtEnd(clock, shift)) ||
     (touch[0]!.at > shift.work.end && back.at - touch.at(-1)!.at > longestBreak)
   const place = touches.findIndex(
     ([clock], index) => index > 1 && clock!.at > shift.work.end && isOut(touches[index - 1]!, clock!),
