@@ -6,6 +6,7 @@ import { checkFields, pairs } from '../../../common/rules/sheetPairs.ts'
 import type { Handlers } from '../../core/call.ts'
 import { names, raw, sql } from '../../database/sql.ts'
 import { readAll } from '../../entities/readAll.ts'
+import { columnsOf } from '../attendance/clocks/sheetRecords.ts'
 import { roundedHours } from './readAttendance.ts'
 import { withApprovedLeave } from './readLeaveDays.ts'
 import { asDay, employeeColumns, instantsOf, scopeOf } from './scope.ts'
@@ -13,8 +14,9 @@ import { asDay, employeeColumns, instantsOf, scopeOf } from './scope.ts'
 const withDepartment = raw('left join thp_department on dept_id = emp_deptid')
 const withSheets = raw('join thp_timesheet on time_empid = emp_id and time_sys_delete_flag = 0')
 
-/** Whoever works at several places a day clocks in at each of them. */
+/** Whoever works at several places a day clocks in at each of them. A corrected time names the clock that it replaced. */
 const arrivals = names([...pairs.map(({ start }) => start), 'time_rest_checkout'])
+const replaced = names(pairs.map(({ start }) => columnsOf[start].clock))
 
 export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
   async actualAnalysisReport(call, search) {
@@ -45,11 +47,13 @@ export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
       sql`select arrival as time_checkin, clock_location as time_checkin_location, clock_latitude as time_checkin_lat,
           clock_longitude as time_checkin_lon,
           (select to_json(named) from (select ${employeeColumns}) named) as "Employee"
-        from thp_employee ${withSheets}, unnest(array[${arrivals}]) arrival,
-          lateral (select * from thp_rawtimesheet where clock_empid = emp_id
-            and clock_date = (arrival at time zone 'UTC')::date
-            and date_trunc('minute', clock_time) = date_trunc('minute', (arrival at time zone 'UTC')::time)
-            order by clock_time limit 1) clock
+        from thp_employee ${withSheets}
+          cross join unnest(array[${arrivals}], array[${replaced}]) as arrivals (arrival, replaced)
+          join thp_rawtimesheet on clock_no = coalesce(
+            (select min(own.clock_no) from thp_rawtimesheet own where own.clock_empid = emp_id
+              and own.clock_date = (arrival at time zone 'UTC')::date
+              and date_trunc('minute', own.clock_time) = date_trunc('minute', (arrival at time zone 'UTC')::time)),
+            replaced)
         where ${scope.people} and time_checkdate between ${addDays(dateFrom, -3)} and ${addDays(dateTo, 3)}
           and arrival >= ${start} and arrival < ${end}
           and clock_latitude is not null and clock_longitude is not null

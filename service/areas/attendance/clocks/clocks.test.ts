@@ -561,6 +561,24 @@ it('passes over the records of a queue that it can not use, and stores the other
       time_picture_out: null,
     },
   ])
+
+  // Whoever corrects an arrival by some minutes moves nobody away from where he was.
+  const [{ time_id, time_picture_in }] = await one.sheets()
+  await adjust({ time_id, time_checkin: '09:10:00' })
+  expect(await one.sheets()).toMatchObject([
+    { told: '3 | 3 09:10 | 3 18:00 | 8.75', time_checkin_lat: -3.1, time_picture_in },
+  ])
+  const day = { dateSearchFrom: '2025-03-03', dateSearchTo: '2025-03-03', employeeIds: [one.emp_id] }
+  expect((await hr.put('/api/EmployeeWhereabouts', day)).body.data).toMatchObject([
+    { time_checkin: '2025-03-03T01:10:00.000Z', time_checkin_lat: -3.1 },
+  ])
+  const [station] = await rows(sql`select user_no::text from usermst where user_login = 'hr'`)
+  const listed = await hr.post('/api/TimeSheet/EmployeeWithTimeSheet', {
+    dateFrom: '2025-03-03',
+    dateTo: '2025-03-03',
+    empId: one.emp_id,
+  })
+  expect(listed.body.data.map(({ stationid }: Row) => stationid)).toEqual([station.user_no, station.user_no])
 })
 
 it('keeps queued clocks for those who are inactive by now or have another code, and for nobody else', async () => {

@@ -1,10 +1,13 @@
 import { sheetHours } from '../../../../common/rules/sheetHours.ts'
-import { checkFields } from '../../../../common/rules/sheetPairs.ts'
+import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
 import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { columnsOf, type Sheet, type StoredClock } from './sheetRecords.ts'
 
-/** A sheet with all that follows from its times: the picture and place of each one's clock, and the hours. */
+/**
+ * A sheet with all that follows from its times: the hours, and the picture and place of each one's clock. A corrected time
+ * keeps those of the clock in whose place it stands: somebody was there.
+ */
 export function completeSheet(
   sheet: Sheet,
   clocks: readonly StoredClock[],
@@ -12,12 +15,15 @@ export function completeSheet(
   zone: string,
 ): Sheet {
   const whole: Sheet = { ...sheet, ...sheetHours(sheet, plan, zone) }
+  const clockOf = (field: CheckField) =>
+    clockAt(clocks, sheet[field]) ??
+    (sheet[field] ? clocks.find(({ clock_no }) => clock_no === sheet[columnsOf[field].clock]) : undefined)
   for (const field of checkFields) {
-    const clock = clockAt(clocks, sheet[field])
+    const clock = clockOf(field)
     whole[columnsOf[field].picture] = clock?.clock_pict ?? null
     whole[columnsOf[field].place] = clock?.clock_location ?? null
   }
-  const arrival = clockAt(clocks, sheet.time_checkin)
+  const arrival = clockOf('time_checkin')
   whole.time_checkin_location = arrival?.clock_location ?? null
   whole.time_checkin_lat = arrival?.clock_latitude ?? null
   whole.time_checkin_lon = arrival?.clock_longitude ?? null

@@ -83,6 +83,8 @@ export async function readClocks(call: Call, type: string, records: readonly Row
     findByUsers(db, users, isQueued),
     findKept(db, named),
   ])
+  // A phone tells whose code it has scanned; all else that a station sends was made there.
+  const station = route === clockRoutes.station ? { station: String(call.session.userNo) } : {}
   const find = ({ user, holder, code, employee }: Claim) => {
     if (employee !== undefined) return kept.has(employee) ? employee : undefined
     if (code !== undefined) return ofCode(code)
@@ -93,7 +95,9 @@ export async function readClocks(call: Call, type: string, records: readonly Row
     const { at, from, isApproved } = claim
     const employee = find(claim)
     if (Number.isNaN(at)) return unreadableTime
-    return employee ? { employee, at: Number(at), from, isApproved, ...detailsOf(records[place]!) } : undefined
+    return employee
+      ? { employee, at: Number(at), from, isApproved, ...detailsOf(records[place]!), ...station }
+      : undefined
   })
 }
 
