@@ -64,6 +64,25 @@ it('sends the address of a user only when it was typed, be it the same again', a
     ])
 })
 
+it('says where the link to a new address went, since the form goes back to the present one', async () => {
+  await real.signIn('cashier')
+  const screen = observeScreen(new MyProfileCtrl({ path: '/MyProfile', params: {}, keys: [] }))
+  await screen.open()
+  const { user_email } = screen.user!
+  const save = async (fields: Row) => {
+    const user = Object.assign(screen.user!, fields)
+    for (const field of Object.keys(fields)) noteEdit(screen, user, field)
+    await screen.update()
+    return [user.user_email, notices.current?.text]
+  }
+  const curPass = real.test.service.settings.demoPassword
+  expect(await save({ user_email: 'siti@new.example', user_password: { curPass } })).toEqual([
+    user_email,
+    'Record saved. Follow the link that was sent to siti@new.example to confirm it.',
+  ])
+  expect(await save({ user_login_name: 'Siti' })).toEqual([user_email, 'Record saved.'])
+})
+
 it('asks before an account goes to another employee, and says that he has been mailed', async () => {
   await real.signIn('admin')
   const admin = await real.test.signIn('admin')

@@ -61,7 +61,7 @@ export default class MyProfileCtrl extends Screen {
       )
       forgetEdits(this)
       Object.assign(user, saved)
-      notyHelper.notify(t('Record saved.'), 'success', { modal: false })
+      notyHelper.notify(tellSaved('user_email' in address && saved.user_new_email), 'success', { modal: false })
     })
   }
 
@@ -117,6 +117,13 @@ export default class MyProfileCtrl extends Screen {
     const { path } = root.pageBack
     notyHelper.notify(t('Mobile Activated'), 'success', { done: () => path && !this.closed && redirect(path) })
   }
+}
+
+/** His box shows the present address again, so he would take the new one for lost. */
+function tellSaved(newEmail: string | false | null): string {
+  const saved = t('Record saved.')
+  if (!newEmail) return saved
+  return `${saved} ${t('Follow the link that was sent to {{email}} to confirm it.', { email: newEmail })}`
 }
 
 /** Nothing when the user gives up. */
