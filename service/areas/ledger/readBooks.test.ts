@@ -18,16 +18,17 @@ beforeAll(async () => {
 })
 afterAll(() => tested.close())
 
-const payFuel = async (creditor?: number) => {
+/** Pays from the bank for fuel, or to another account. */
+const pay = async ({ creditor = 0, account = '930-100', tax = 'TX8' } = {}) => {
   const lgHeader = {
     hd_type2: 'BANK',
     hd_transdate: '2025-06-01',
     hd_amount: '100.01',
-    hd_tax_group: await numberOf(accounts, 'TaxGroup', 'vat_no', { vat_code: 'TX8' }),
+    hd_tax_group: await numberOf(accounts, 'TaxGroup', 'vat_no', { vat_code: tax }),
     hd_vat_dbcr: creditor,
   }
   const [bankcashAcc, expensesAcc] = await Promise.all(
-    ['310-000', '930-100'].map((acct_code) => numberOf(accounts, 'Account', 'acct_no', { acct_code })),
+    ['310-000', account].map((acct_code) => numberOf(accounts, 'Account', 'acct_no', { acct_code })),
   )
   const sent = { lgHeader, cashbookDetail: { bankcashAcc, expensesAcc }, notesValues: {} }
   return (await stored(accounts.put('/api/LedgerHeader/CashBook/Create', sent)))[0].hd_refno1 as string
@@ -53,7 +54,7 @@ test('A posting names the debtor or the creditor, never the other of the same nu
   const shop = openShop(tested)
   await shop.insert('creditormst', 'crdt_no', { crdt_no: debtor.no, crdt_code: 'FUEL', crdt_name1: 'Fuel Ltd' })
   const [invoice] = await stored(debtor.journal('INV', '10'))
-  const named = { [invoice.hd_refno1]: `Party ${debtor.code}`, [await payFuel(debtor.no)]: 'Fuel Ltd' }
+  const named = { [invoice.hd_refno1]: `Party ${debtor.code}`, [await pay({ creditor: debtor.no })]: 'Fuel Ltd' }
   for (const [hd_refno1, name] of Object.entries(named)) {
     const [row] = (await stored(accounts.post('/api/LedgerHeader/', { hd_refno1 }))).data.rows
     const asked = { hd_refno1, attributes: ['hd_vat_dbcr'], orderColumn: 'hd_vat_dbcr' }
@@ -64,7 +65,7 @@ test('A posting names the debtor or the creditor, never the other of the same nu
 
 test('The page on calls tells how to get a month’s tax', async () => {
   const page = await readFile(join(import.meta.dirname, '../../../docs/calls.md'), 'utf8')
-  const [, where] = /^ask LedgerDetail '(.*)'$/m.exec(page)!
+  const [, where] = /^ask LedgerDetail '(.*?)'$/ms.exec(page)!
   const month = JSON.stringify([`${today().slice(0, 8)}01`, today()])
   const query = encodeURIComponent(where!.replace(/\["\d{4}-.*?\]/, month))
   const readTaxes = async () => {
@@ -86,7 +87,9 @@ test('The page on calls tells how to get a month’s tax', async () => {
   )
   const changed = { billHeader: invoice, billDetail: [lineOf(tea, 2, 10.1)] }
   await stored(sales.put('/api/BillHeader/TaxInvoice/Update', changed))
-  await payFuel()
+  await pay()
+  // Last month's tax, paid to the tax office.
+  await pay({ account: '420-000', tax: 'EP' })
   const added = (await Promise.all(await readTaxes())).map(
     (tax, place) => Math.round((tax - before[place]!) * 100) / 100,
   )
