@@ -74,6 +74,8 @@ async function timeScreen(url: string) {
     const page = await openPage(browser)
     await signIn(page, url)
     await open(page, '/MobilePOS/MobilePosEntry')
+    // It may be the first browser of a store that has no counter yet.
+    await page.getByRole('button', { name: 'Yes' }).click()
     await page.getByRole('button', { name: 'Product Selection' }).click()
     await page.getByText(/^RM\d/).first().waitFor()
     await slowDown(page, 4)

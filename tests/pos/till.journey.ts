@@ -367,12 +367,10 @@ test("two browsers of two outlets sell side by side, and a phone closes the lost
   await east.page.evaluate('location.hash = "/MobilePOS/MobilePOS"')
   await register(east.page, 'East Gate')
   await begin(east.page, 'East Gate')
-  // The second outlet's browser would open the first one's counter: it says so, and offers the way out.
+  // The second outlet's browser is not taken for the first one's.
   await west.page.evaluate('location.hash = "/MobilePOS/MobilePOS"')
-  await west.page.getByRole('heading', { name: 'East Gate' }).waitFor()
-  await west.page.getByRole('link', { name: 'Mobile POS' }).click()
-  await press(west.page, 'Yes')
-  await west.page.getByRole('link', { name: 'POS Counter Registration' }).click()
+  await west.page.getByText('East Gate').waitFor()
+  await press(west.page, 'No')
   await register(west.page, 'West Gate')
   await begin(west.page, 'West Gate')
   const references = await Promise.all([sell(east.page, 1), sell(west.page, 2)])

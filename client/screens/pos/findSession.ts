@@ -23,15 +23,15 @@ export async function findCounter(): Promise<Counter | undefined> {
 }
 
 /**
- * The same with the shared counter in doubt: a browser that keeps no number may have lost one of its own, and the shared
- * counter may be another outlet's. Somebody has to say so.
+ * The same with the shared counter in doubt: a browser that keeps no number may have lost one of its own, or be the first
+ * of another outlet. Somebody has to say so.
  */
 export async function lookForCounter(): Promise<{ counter?: Counter; isDoubtful?: boolean }> {
   const cr_userdefine1 = await deviceIdentity()
   const found = await unlessMissing(resource(PosCashReg).getUUID({ cr_userdefine1 }))
   const isNew = !root.isDeviceShell && !browserIdentity.read()
-  if (found && isNew && !found.hasOwnBrowsers) browserIdentity.keep(sharedBrowser)
-  return { counter: found?.data[0], isDoubtful: isNew && found?.hasOwnBrowsers }
+  if (found && isNew && !found.isDoubtful) browserIdentity.keep(sharedBrowser)
+  return { counter: found?.data[0], isDoubtful: isNew && found?.isDoubtful }
 }
 
 /** The counter of this device and its open session, as far as there are any. */

@@ -94,16 +94,21 @@ const soldIn = () =>
   shop.rows(sql`select hd_store, count(*) as bills from bill_header
   join pos_pymt_detail on pymt_transno = hd_transno and pymt_type2 = hd_type2 group by 1 order by 1`)
 
-it('gives browsers the shared counter until one is registered for its own, and the others notice nothing', async () => {
+it('gives the browsers of one shop its counter, and asks the first of another shop', async () => {
   const tea = await shop.addProduct()
+  const [mapping] = await shop.rows(sql`delete from mapping_value where mv_source_key1 = 2 returning *`)
   use('first')
   expect(await start()).toBe('MobilePOSCashRegisterMaster')
   await register(1)
   expect(await start()).toBe('MobilePosCashRegStart')
   await openCounter()
-
-  use('second')
+  use('beside')
   expect(await start()).toBe('MobilePosEntry')
+
+  await shop.rows(sql`insert into mapping_value
+    select * from json_populate_record(null::mapping_value, ${JSON.stringify(mapping)})`)
+  use('second')
+  expect(await startAnswering('No')).toBe('MobilePOSCashRegisterMaster')
   await register(2)
   expect(await start()).toBe('MobilePosCashRegStart')
   await openCounter()
@@ -111,7 +116,7 @@ it('gives browsers the shared counter until one is registered for its own, and t
   for (const [browser, store] of [
     ['first', 1],
     ['second', 2],
-    ['first', 1],
+    ['beside', 1],
   ] as const) {
     use(browser)
     expect(await start()).toBe('MobilePosEntry')

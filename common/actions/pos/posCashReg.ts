@@ -89,15 +89,15 @@ const savedOn = (route: string) =>
 export const PosCashReg = {
   getAccount: sharing('GET', '/api/Account/:acct_no'),
   /**
-   * The counter of a device; 404 when it has none. `hasOwnBrowsers` tells that some browser sells as a counter of its
-   * own.
+   * The counter of a device; 404 when it has none. `isDoubtful` tells that a browser that is new to the till may not be
+   * this one: another has a counter of its own, or a store has none yet.
    */
   getUUID: action({
     method: 'GET',
     path: '/api/PosCashRegister/getDevideUUID/:cr_userdefine1',
     right: selling,
     input: { cr_userdefine1: 'text' },
-    reply: type<DataReply<Counter> & { hasOwnBrowsers: boolean }>(),
+    reply: type<DataReply<Counter> & { isDoubtful: boolean }>(),
   }),
   /** The highest counter number; 0 before the first. */
   getLastId: action({

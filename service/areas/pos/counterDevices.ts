@@ -21,8 +21,11 @@ export async function findCounter({ db }: Call, { cr_userdefine1 }: ActionInput<
   const data = await db.rows<Counter>(sql`select cr_id, cr_no, cr_store, cr_code, cr_desc, cr_userdefine1,
     st_code, st_name1 from ${counters} where cr_userdefine1 = ${cr_userdefine1}`)
   if (!data.length) throw noCounter()
-  const own = await db.row(sql`select from ${counters} where starts_with(cr_userdefine1, ${ownBrowser})`)
-  return { data, hasOwnBrowsers: Boolean(own) }
+  const others = await db.row<{ isDoubtful: boolean }>(sql`select
+    exists (select from ${counters} where starts_with(cr_userdefine1, ${ownBrowser}))
+    or exists (select from ${tillMappings} where mv_source_key1 not in (select cr_store from ${counters}))
+    as "isDoubtful"`)
+  return { data, ...others! }
 }
 
 /** Every counter, with who has it open. */
