@@ -27,10 +27,9 @@ import { deviceShell } from '../../device/deviceShell.ts'
 import { today } from '../../forms/dates.ts'
 import { decodeName } from '../../forms/decodeName.ts'
 import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
-import { lostBill, savedBill } from './lostBill.ts'
+import { lostBill, savedBill, tellPayment } from './lostBill.ts'
 import { noteMissed } from './missedScans.ts'
 import { ProductTiles } from './ProductTiles.ts'
-import { showMoney } from './tillFigures.ts'
 import { ask, askWhether, warn } from './tillNotices.ts'
 
 export interface PosBillLine {
@@ -285,7 +284,8 @@ export default class MobilePosEntryCtrl extends Screen {
     await lostBill.forget()
     this.#beginBill(this.lines.flatMap((line) => restOf(line, stored)))
     modalHelper.close()
-    notyHelper.displayError(failure, t, { timeout: false, layout: 'center', large: showMoney(header.hd_amount) })
+    const large = tellPayment(header.hd_amount, header.tpop_nature)
+    notyHelper.displayError(failure, t, { timeout: false, layout: 'center', large })
   }
 
   /** The screen stands open all day: meanwhile a tax may have changed, or the counter have been opened anew. */

@@ -1,5 +1,6 @@
 import type { ActionReply } from '../../../common/actions/action.ts'
 import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
+import { natures } from '../../../common/rules/tillBill.ts'
 import { companyInUse, type HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import type { RequestId } from '../../core/RequestId.ts'
@@ -33,12 +34,12 @@ export const lostBill = {
     const [key, , isTold] = await read()
     if (!key || isTold || key === current.value) return false
     // The stored total: the bill may have been changed between two tries.
-    const { hd_amount: total } = await resource(PosSaveBill).findStored({ key })
+    const { hd_amount: total, tpop_nature } = await resource(PosSaveBill).findStored({ key })
     if (total === null) await lostBill.forget()
     else {
       await write(key, total, true)
       notyHelper.notify(t('The bill that got no answer was saved. Do not ring it up again.'), 'warning', {
-        large: showMoney(total),
+        large: tellPayment(total, tpop_nature),
         layout: 'center',
         timeout: false,
         insists: true,
@@ -55,6 +56,10 @@ async function isRungUpAgain(total: number): Promise<boolean> {
   if (!isTold || stored !== total) return false
   return !(await askWhether('The bill that got no answer had this total too. Is this another sale?', showMoney(total)))
 }
+
+/** What was paid, and how: meanwhile the customer may have paid in the other way, which the books don't know. */
+export const tellPayment = (total: number, nature?: number): string =>
+  [showMoney(total), nature && t(nature === natures.card ? 'Credit Card' : 'Cash')].filter(Boolean).join(' · ')
 
 type Saved = ActionReply<typeof PosSaveBill.create>
 

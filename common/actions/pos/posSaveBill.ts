@@ -22,6 +22,8 @@ interface PaidHeader extends TillHeader {
   hd_pos_change_amount: number
   /** The debtor's tax type, as it held for the bill. */
   hd_vat_type: string | null
+  /** How it was paid; absent from what older versions have answered. */
+  tpop_nature?: number
 }
 
 /** What it says of a line. */
@@ -110,13 +112,13 @@ export const PosSaveBill = {
     },
     reply: type<[PaidHeader, TillLine[]]>(),
   }),
-  /** The total of the bill that was stored under the key of a save, whoever was selling; null when there is none. */
+  /** The total of the bill that was stored under the key of a save, and how it was paid; null when there is none. */
   findStored: action({
     method: 'GET',
     path: '/api/mobilePOS/Stored/:key',
     right: { routes: [entry] },
     input: { key: 'text' },
-    reply: type<{ hd_amount: number | null }>(),
+    reply: type<{ hd_amount: number | null; tpop_nature?: number }>(),
   }),
   /** The tax of a bill by rate, after the bill's discount; `amount` is what the lines of that rate come to. */
   GetGstSummaryFooter: action({

@@ -23,7 +23,7 @@ export const billHandlers: Handlers<typeof PosSaveBill> = {
     const kept = await db.row<{ answer: string }>(sql`
       select answer from kestrova.answers where company_id = ${session.company.id} and key = ${key}`)
     const [bill] = [JSON.parse(kept?.answer ?? 'null')].flat()
-    return { hd_amount: bill?.hd_type2 === 'POS' ? bill.hd_amount : null }
+    return bill?.hd_type2 === 'POS' ? { hd_amount: bill.hd_amount, tpop_nature: bill.tpop_nature } : { hd_amount: null }
   },
   GetMobilePosListing: listBills,
   async GetDefaultMobilePosListing(call) {

@@ -32,6 +32,7 @@ interface Found {
 type PaidBill = TillBill &
   NewDocument & {
     payment: ReturnType<typeof takePayment>
+    nature: number | null
     device: string | null | undefined
     /** Name of who saves it. */
     operator: string
@@ -53,10 +54,9 @@ export async function saveTillBill({ db, session, address }: Call, sent: SentBil
   const basis = { store, account, type, products, party: debtor, sourceFrom }
   const bill = composeTillBill(basis, billHeader, billDetail, session.userNo)
   const payment = takePayment(bill, pymtDetail, found)
-  return new Joined(
-    { ...bill, payment, device, operator: found.operator, series: seriesOf(type), user: `${address}:${session.login}` },
-    storeBills,
-  )
+  const { nature, operator } = found
+  const user = `${address}:${session.login}`
+  return new Joined({ ...bill, payment, nature, device, operator, series: seriesOf(type), user }, storeBills)
 }
 
 function takePayment(bill: TillBill, sent: SentBill['pymtDetail'], { nature, isCardKnown }: Found) {
@@ -99,7 +99,10 @@ async function storeBills(db: Db, bills: readonly PaidBill[]) {
     db.atEnd(sql`insert into pos_pymt_detail (${fields})
       select ${fields} from json_populate_recordset(null::pos_pymt_detail, ${JSON.stringify(payments)}::json)`)
   }
-  return bills.map((bill, place) => refusals[place] ?? [{ ...bill.header, user_login_name: bill.operator }, bill.lines])
+  return bills.map(
+    ({ header, lines, operator, nature }, place) =>
+      refusals[place] ?? [{ ...header, user_login_name: operator, tpop_nature: nature }, lines],
+  )
 }
 
 const [sessionNo, paymentType, cardType, userNo] = [0, 2, 3, 4].map((place) => new Slot(place))
