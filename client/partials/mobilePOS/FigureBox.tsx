@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useId } from 'react'
 import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
 import { useFailedFocus } from '../../components/controls/useFailedFocus.ts'
-import { figureKeys } from '../../components/figureKeys.ts'
 import { t } from '../../core/translations.ts'
 import { hintOf } from '../../forms/validation.ts'
 import styles from './TillSlide.module.css'
@@ -17,33 +16,34 @@ interface Props<Field extends string> {
   isMain?: boolean
   /** The cursor begins in another field. */
   isLater?: boolean
-  /** It may be negative, and no button beside it leads there. */
-  isSigned?: boolean
+  /** Stands there and can't be changed. */
+  fixed?: string
   /** Buttons beside the box. */
   before?: ReactNode
 }
 
 /** A figure as it is typed; what is typed first replaces what stood there. */
 export const FigureBox = observer(function FigureBox<Field extends string>(props: Props<Field>) {
-  const { label, placeholder, record, field, isMain, isLater, isSigned, before } = props
+  const { label, placeholder, record, field, isMain, isLater, fixed, before } = props
   const id = useId()
   useFailedFocus(record, field, () => document.getElementById(id))
   const isFirst = (isMain && !isLater) || undefined
   return (
     <div className={isMain ? styles.main : styles.row}>
-      <FieldLabel id={id} text={t(label)} mandatory={isMain} />
+      <FieldLabel id={id} text={t(label)} mandatory={isMain && fixed === undefined} />
       {before}
       <input
         id={id}
         name={field}
-        inputMode={figureKeys(isSigned)}
+        inputMode="decimal"
         autoComplete="off"
         autoFocus={isFirst}
         data-autofocus={isFirst}
         aria-required={isMain}
         aria-invalid={hintOf(record, field) ? true : undefined}
         placeholder={placeholder && t(placeholder)}
-        value={record[field]}
+        value={fixed ?? record[field]}
+        readOnly={fixed !== undefined}
         onFocus={(event) => event.currentTarget.select()}
         // What was refused, as a code that was scanned into the box, gives way to the next figure.
         onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.select()}

@@ -51,7 +51,7 @@ export default observer(function MobilePOSPaymentModal({ screen }: { screen: Mob
       ) : (
         <FigureBox
           isMain
-          isSigned={totals.total < 0}
+          fixed={screen.paidOut}
           label="Total Received Amount"
           record={screen}
           field="ttl_received_amt"

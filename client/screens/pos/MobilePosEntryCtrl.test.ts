@@ -10,6 +10,7 @@ import { failed } from '../../forms/validation.ts'
 import type { Answer } from '../../testing/fakeBrowser.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { withRealService } from '../../testing/withRealService.ts'
+import { browserIdentity } from './findSession.ts'
 import mobilePosChangeModalCtrl from './mobilePosChangeModalCtrl.ts'
 import MobilePosCashRegCloseModalCtrl from './MobilePosCashRegCloseModalCtrl.ts'
 import MobilePosCtrl from './MobilePosCtrl.ts'
@@ -44,6 +45,7 @@ beforeEach(async () => {
   const [counter] = (await admin.get('/api/PosCashRegister/getDevideUUID/NOT_MOBILE')).body.data
   await admin.put('/api/PosCashRegister/OpenCounter', { tcr_id: counter.cr_id, tcr_open_amt: 100 })
   await real.signIn('cashier')
+  browserIdentity.keep('NOT_MOBILE')
   await begin()
 })
 afterEach(() => {
@@ -109,6 +111,16 @@ it("dates a bill by the company's day, whatever the clock of its device shows", 
     await shop.rows(sql`select hd_trandate::text from bill_header where hd_type2 = 'POS'
     order by hd_transno desc limit 1`),
   ).toEqual([{ hd_trandate: '2026-03-05' }])
+})
+
+it('pays out what a return comes to, whatever is typed as received', async () => {
+  await till.selectProduct(tea)
+  await change({ qty: '-1', unit_price: '6.78' })
+  await (await pay('Cash', { ttl_received_amt: '6.80' })).submitForm()
+  expect(notices.current?.large).toBe('Change: 0.00')
+  expect(
+    await shop.rows(sql`select pymt_bil_amount, pymt_received_amt from pos_pymt_detail order by pymt_id desc limit 1`),
+  ).toEqual([{ pymt_bil_amount: -6.8, pymt_received_amt: -6.8 }])
 })
 
 it.each([null, 'Exemption', 'Exclude', 'Include'])(
@@ -288,7 +300,7 @@ it('sells nothing twice, and nothing for free, that was stored unanswered and th
   // This try is refused, but nobody hears of it.
   await payUnanswered()
   await (await pay('Cash', { ttl_received_amt: '50' })).submitForm()
-  expect(notices.current).toMatchObject({ text: expect.stringContaining('saved already'), large: '10.00' })
+  expect(notices.current).toMatchObject({ text: expect.stringContaining('saved already'), large: '10.00 · Cash' })
   expect([modals.open, till.lines.map(({ amt }) => amt), await countBills()]).toEqual([[], [10, 3], before + 1])
   await (await pay('Cash', { ttl_received_amt: '15' })).submitForm()
   expect([notices.current?.large, await countBills()]).toEqual(['Change: 2.00', before + 2])
@@ -334,7 +346,10 @@ it.each([
   await giveUp()
   await till.selectProduct(tea)
   // What was stored counts, not what was sent first.
-  expect(notices.current).toMatchObject({ text: expect.stringContaining('Do not ring it up again'), large: '20.00' })
+  expect(notices.current).toMatchObject({
+    text: expect.stringContaining('Do not ring it up again'),
+    large: '20.00 · Cash',
+  })
   answer('Ok')
 
   await change({ qty: '2' })
@@ -357,7 +372,7 @@ it('holds back a bill that was rung up anew while nobody could tell what became 
     await till.selectProduct(tea)
   })
   await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
-  expect([await countBills(), notices.current?.large]).toEqual([before + 1, '10.00'])
+  expect([await countBills(), notices.current?.large]).toEqual([before + 1, '10.00 · Cash'])
   answer('Ok')
 })
 
@@ -367,7 +382,10 @@ it('tells a colleague who sells next that an unanswered bill is stored', async (
   await logout()
   await real.signIn('admin')
   await begin()
-  expect(notices.current).toMatchObject({ text: expect.stringContaining('Do not ring it up again'), large: '10.00' })
+  expect(notices.current).toMatchObject({
+    text: expect.stringContaining('Do not ring it up again'),
+    large: '10.00 · Cash',
+  })
   answer('Ok')
 })
 

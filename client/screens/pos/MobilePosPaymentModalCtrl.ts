@@ -22,13 +22,22 @@ type Fault = readonly [field: string, text: string]
 export default class MobilePosPaymentModalCtrl extends TillSlide {
   readonly isCard = this.till.paymentType!.tpop_nature === natures.card
   bill_discount = '0.00'
-  /** What a return pays out is known beforehand, and so is the nothing of an even exchange. */
-  ttl_received_amt = this.#isReturn && this.totals.total <= 0 ? showMoney(this.totals.total) : ''
+  /** The nothing that an even exchange takes is known beforehand. */
+  ttl_received_amt = this.#isReturn && !this.totals.total ? '0.00' : ''
   card: { cc_type?: number } = {}
   cc_no = ''
 
   get totals(): TillTotals {
     return this.till.totalWith(this.#discount)
+  }
+
+  /**
+   * The cash that a return pays out, as an amount received. It is known: whoever types it without its minus would be told
+   * to give twice as much.
+   */
+  get paidOut(): string | undefined {
+    const { total } = this.totals
+    return !this.isCard && total < 0 ? showMoney(total) : undefined
   }
 
   get #isReturn() {
@@ -48,7 +57,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
     const cardNumber = isCard ? maskCardNumber(this.cc_no) : ''
     const payment = {
       pymt_bil_amount: totals.total,
-      pymt_received_amt: isCard ? totals.total : readTillFigure(this.ttl_received_amt)!,
+      pymt_received_amt: isCard || this.paidOut ? totals.total : readTillFigure(this.ttl_received_amt)!,
       ...(isCard && { pymt_info1: this.card.cc_type, pymt_info2: cardNumber }),
     }
     const saved = await till.saveBill(totals.discount, payment, (refusal) =>
@@ -80,6 +89,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
   }
 
   #findCashFault(total: number): Fault | undefined {
+    if (this.paidOut) return undefined
     const field = 'ttl_received_amt'
     const received = readTillFigure(this.ttl_received_amt)
     if (!total && !this.#isReturn) return ['bill_discount', 'Total bill amount cannot be 0.00']
