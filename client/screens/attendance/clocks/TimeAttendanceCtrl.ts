@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { MyProfile, type Profile } from '../../../../common/actions/access/myProfile.ts'
 import { type ClockResult, clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { notyHelper } from '../../../core/notices.ts'
@@ -12,7 +13,7 @@ import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { checkBinding } from './checkBinding.ts'
 import { attachPhoto, registerFace, uploadPhoto } from './clockPictures.ts'
-import { clockRecord, type Position } from './clockRecord.ts'
+import { clockRecord, instantOf, type Position } from './clockRecord.ts'
 import { sendClock } from './sendClock.ts'
 import { takePhoto } from './takePhoto.ts'
 import { tellUntilPressed } from './tellUntilPressed.ts'
@@ -68,7 +69,9 @@ export default class TimeAttendanceCtrl extends Screen {
     if (!result) return tellUntilPressed(msg, 'warning')
     if (result.data.empExist !== 1) return tellUntilPressed("This user doesn't map with employee.", 'warning')
     await this.#sendPhoto(result, photo).catch(() => undefined)
-    tellUntilPressed('RecordtimeDone', 'success', undefined, 'Close')
+    // Without a connection he may have tried again for a while: only the time of the answer counts.
+    const [clock] = result.rawTimeSheetsData ?? []
+    tellUntilPressed('RecordtimeDone', 'success', undefined, 'Close', clock && dayjs(instantOf(clock)).format('HH:mm'))
   }
 
   async faceRegistration(): Promise<void> {
