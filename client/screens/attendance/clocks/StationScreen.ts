@@ -54,7 +54,8 @@ export abstract class StationScreen extends Screen {
   readonly #timers: ReturnType<typeof setInterval>[] = []
   /** The service has given the employee list since the station started. */
   #isListed = false
-  #wasSignedOut = false
+  /** Clocks may wait on the device that are to be sent as soon as the service answers. */
+  protected mayOwe = false
 
   /** Fetches a fresh code. */
   abstract getQRImage(): Promise<void>
@@ -96,8 +97,9 @@ export abstract class StationScreen extends Screen {
   /** Shows whether the station is signed in. What was kept for want of it is sent once somebody has signed in again. */
   protected noteSignIn(isSignedOut: boolean, isOnline: boolean): void {
     this.isSignedOut = isSignedOut
-    if (isOnline && this.#wasSignedOut) void this.resend().catch(() => undefined)
-    this.#wasSignedOut = isSignedOut || (this.#wasSignedOut && !isOnline)
+    const isDue = isOnline && this.mayOwe
+    this.mayOwe = isSignedOut || (this.mayOwe && !isOnline)
+    if (isDue) void this.resend().catch(() => (this.mayOwe = true))
   }
 
   /** Sends the queue; false when some of it had no answer. */

@@ -23,6 +23,8 @@ const trackingLimit = 5000
 /** The station on a tablet: its code beside a keypad, a photo with each key-in, and a scanner for phones' codes. */
 export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
   readonly keypad: Record<string, unknown> = { qrEmpCode: '' }
+  /** Also from the last time: a phone that several share is a station for a minute only, and never for half an hour. */
+  protected override mayOwe = true
   readonly #face = new Face('facePhoto', 300)
   /** A key-in is under way; a second tap on its button must not open the camera again. */
   #isKeyingIn = false
@@ -94,7 +96,9 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
       if (photo) void shown(() => this.#sendPhoto(result, photo, told))
     } catch (failure) {
       if (isRefusal(failure)) throw failure
-      void this.#tell(await this.queue({ ...record, photo_content: photo }, madeAt, notFound), typed)
+      const outcome = await this.queue({ ...record, photo_content: photo }, madeAt, notFound)
+      this.mayOwe = true
+      void this.#tell(outcome, typed)
     }
   }
 

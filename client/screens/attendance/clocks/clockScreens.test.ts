@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import encodeQR from 'qr'
 import { afterEach, expect, it, vi } from 'vitest'
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
@@ -127,6 +128,28 @@ it('a tablet leaves the code alone that the next in line types while a phone’s
   screen.keypad.qrEmpCode = '12'
   await clocking
   expect([notices.current?.text, screen.keypad.qrEmpCode]).toEqual(['Successfully record time', '12'])
+})
+
+it('a phone that is a station for a minute sends what it kept as soon as the service answers, also the next time', async () => {
+  await real.signIn('hr')
+  const [employee] = (await (await real.test.signIn('hr')).get('/api/Employee/EmployeeList')).body.data
+  const queue = async () => (await localDBService.getClockTimes())?.data.length
+  const record = clockRecord({ clockfrom: clockFrom.photo, emp_code: employee.emp_code })
+  const keyIn = async () => {
+    const screen = new TimeAttendanceQRStationMobileCtrl(context)
+    Object.assign(screen, { geoEnabled: true, empList: [employee] })
+    real.intercept = () => undefined
+    await screen.getQRImage()
+    await screen.clockInOut(record, 'data:image/jpeg;base64,AAAA')
+    expect(await queue()).toBe(1)
+    return screen
+  }
+  for (const isLeft of [false, true]) {
+    const station = await keyIn()
+    real.intercept = undefined
+    await (isLeft ? new TimeAttendanceQRStationMobileCtrl(context) : station).getQRImage()
+    await expect.poll(queue).toBeUndefined()
+  }
 })
 
 it.each([
@@ -265,8 +288,11 @@ it('counts a connection that hangs as lost, and asks nobody about a photo that i
   }
   real.intercept = ({ path }, pass) => (path === '/api/FileUpload' ? hang() : pass())
   const screen = new TimeAttendanceCtrl({ ...context, path: clockRoutes.phone })
+  const minute = () => dayjs().format('HH:mm')
+  const before = minute()
   await screen.clockInOut('data:image/jpeg;base64,AAAA', { latitude: 3, longitude: 101 })
   expect(notices.current?.text).toBe('RecordtimeDone')
+  expect([before, minute()]).toContain(notices.current?.large)
 
   real.intercept = hang
   void screen.clockInOut('', { latitude: 3, longitude: 101 }).catch(() => undefined)
