@@ -111,6 +111,9 @@ export class OpenOrders {
     this.#follow()
   }
 
+  /** What a bill has taken, each in its order. */
+  takingsOf = (bill: Bill): readonly Taking[] => this.#taken.get(bill) ?? []
+
   /** By how much less a debtor's orders count against his limit than they do as stored. */
   reliefOf(debtor: number): number {
     const own = [...this.#all].filter(

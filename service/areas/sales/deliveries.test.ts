@@ -98,6 +98,30 @@ async function figures() {
   ]
 }
 
+test('asks before an invoice charges other prices than its orders, as it would for the month before', async () => {
+  const roll = await shop.addProduct({ prdt_name1: 'Roll', prdt_price: 0.85 })
+  const discount = { promotion_price: 5.36, dt_price_net: -0.59, dt_percent: 10 }
+  await order('2026-12-07', [lineOf(tea, 40, 9.5), lineOf(roll, 7, 0.85, discount)])
+  await order('2026-12-28', [lineOf(tea, 20, 9.9)])
+  const send = (billDetail: Row[], answers?: string) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2027-01-02' }
+    return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
+  }
+  const refused = await send([lineOf(tea, 60, 9.9), lineOf(roll, 3, 0.85)], '')
+  expect(refused).toMatchObject({ status: 409, body: { question: 'isPriceMeant', needsYes: true } })
+  expect(refused.body.values).toEqual({ prices: 'Tea 9.50, Roll 0.7657' })
+  expect(await backorders()).toEqual([47, 20])
+  // As ordered, each at its price and with its discount, or not ordered at all: there is nothing to ask.
+  const ofThree = { promotion_price: 2.3, dt_price_net: -0.25, dt_percent: 10 }
+  await stored(send([lineOf(tea, 20, 9.9), lineOf(tea, 10, 9.5), lineOf(roll, 3, 0.85, ofThree)], ''))
+  await stored(send([lineOf(rice, 1, 3)], ''))
+  expect(await backorders()).toEqual([34])
+  // A program means what it sends.
+  await stored(send([lineOf(tea, 10, 9.9)], 'isPriceMeant=yes'))
+  await stored(send([lineOf(tea, 20, 9.9)]))
+  expect(await backorders()).toEqual([4])
+})
+
 test('orders end with their invoices: backorders, stock, availability and credit agree after every step', async () => {
   const free = { foc: 1 }
   // 100.00 and 14.97, rounded to 114.95.

@@ -91,8 +91,8 @@ const selectOpenOrders = fixed(
       cross join lateral (select null::integer union all
         select given.address where exists (select from deltoadressmst where dlto_debtor_no = party)) addresses (address)
       cross join lateral (select null::numeric union all
-        select unnest(prices) where exists (
-          select from ord_detail where ${isOpen(raw('given'))} and dt_price <> all(prices))) prices (price)
+        select own from unnest(prices) own where exists (
+          select from ord_detail where ${isOpen(raw('given'))} and dt_price <> own)) prices (price)
     ) choices using (side, party, goods)),
   changed as (
     select * from json_to_recordset(${new Slot(1)}::json) as given (hd_transno integer, hd_type1 text, hd_type2 text)),
