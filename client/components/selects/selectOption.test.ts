@@ -22,7 +22,13 @@ const debtors = ['Cahaya Maju', 'Maju - Utara', 'Maju', 'Maju Jaya'].map((dbtr_n
   toOption({ dbtr_code: `300-A${at}`, dbtr_name1 }, { optText: ['dbtr_code', 'dbtr_name1'] }),
 )
 
+/** Found by his phone number, which he doesn't show. */
+const called = [toOption({ dbtr_code: '7455', dbtr_name1: 'Lim' }, { optText: ['dbtr_code', 'dbtr_name1'] })]
+
 test.each([
+  [called, '0137001955', '7455 : Lim'],
+  [called, '7001', undefined],
+  [called, '745', '7455 : Lim'],
   [people, 'e10', 'E10 : Farah Nadia'],
   [people, 'nadia', 'E1 : Nadia'],
   [people, ' E1 ', 'E1 : Nadia'],

@@ -49,17 +49,20 @@ export const sortByFit = (options: readonly SelectOption[], typed: string): Sele
 /** The option that a typed text leaves no doubt about: the only one, or the one with that code, else with that name. */
 export function findMeant(options: readonly SelectOption[], typed: string): SelectOption | undefined {
   const [best, next] = sortByFit(options, typed)
-  if (!best || !next) return best
+  if (!best || !next) return isDoubtful(options, typed) ? undefined : best
   return fitOf(best, typed) > Math.max(fitOf(next, typed), fits.start) ? best : undefined
 }
 
-/** Whether a typed text doesn't tell the first option from the next: both are called just so, or neither shows it. */
+/**
+ * Whether the first option may not be the one that was typed: the next is called just so, too, or neither shows the text.
+ * A short figure that isn't shown is mostly a piece of a phone number, while a code was meant that is mistyped or closed.
+ */
 export function isDoubtful([best, next]: readonly SelectOption[], typed: string): boolean {
-  if (!best || !next) return false
-  const fit = fitOf(best, typed)
-  const words = foldName(typed).split(/[ :]+/)
-  const isShown = words.every((word) => foldText(best.text).includes(word))
-  return fit === fitOf(next, typed) && (fit >= fits.name || !isShown)
+  if (!best) return false
+  const [fit, wanted, shown] = [fitOf(best, typed), foldName(typed), foldText(best.text)]
+  const isShown = fit > fits.part || wanted.split(/[ :]+/).every((word) => shown.includes(word))
+  if (!isShown) return Boolean(next) || /^\d{1,6}$/.test(wanted)
+  return Boolean(next) && fit >= fits.name && fit === fitOf(next!, typed)
 }
 
 const fits = { code: 3, name: 2, start: 1, part: 0 }
