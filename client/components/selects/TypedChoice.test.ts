@@ -105,6 +105,7 @@ test.each([
     await asked.at(-1)!.answer(found)
     if (!isLate) expect(box.choice.enter(text, box.input)).toBe(false)
     expect([box.taken, box.typed()]).toEqual([[], { text }])
+    expect(notices.current?.text).toBe(`${text}: Please choose from the list.`)
     expect(box.choice.enter(text, box.input)).toBe(true)
     expect(box.taken).toEqual([found[0]!.bank_no])
   }

@@ -100,7 +100,7 @@ export class TypedChoice {
     const { isBusy, options } = this.#lookup
     const option = pointed ?? (isBusy ? undefined : options[0])
     if (option && !pointed && this.#stage.is !== 'asked' && isDoubtful(options, text)) {
-      this.#stage = { is: 'asked' }
+      this.#askFor(text, options)
       return false
     }
     if (option) {
@@ -161,10 +161,10 @@ export class TypedChoice {
       else if (input.isConnected && (isOvertaken || hasLeft))
         notyHelper.notify(`${text}: ${t(faultOf(options))}`, 'warning')
       if (isOvertaken) return
-      this.#stage = { is: meant ? 'typed' : 'asked' }
+      this.#stage = { is: 'typed' }
       if (!meant) {
-        // Where several may be meant, the list stays open.
         if (hasLeft || !options?.length) this.keep(text, faultOf(options), box)
+        else this.#askFor(text, options)
         return
       }
       this.#box().taken()
@@ -173,6 +173,12 @@ export class TypedChoice {
       if (!hasLeft) awaited.goOn?.()
     })
     this.#hold(this.#queue)
+  }
+
+  /** Where several may be meant, the list stays open. Whoever sees no difference between them is told why. */
+  #askFor(text: string, options: readonly SelectOption[]) {
+    this.#stage = { is: 'asked' }
+    if (isDoubtful(options, text)) notyHelper.notify(`${text}: ${t(faultOf(options))}`, 'warning', { modal: false })
   }
 
   #waitFor(awaited: Stage, coming: Promise<readonly SelectOption[] | undefined>) {
