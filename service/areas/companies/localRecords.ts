@@ -1,7 +1,8 @@
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { countryAt } from '../../../common/rules/countryAt.ts'
-import type { Row } from '../../core/call.ts'
+import type { Call, Row } from '../../core/call.ts'
 import type { Language } from '../../core/mailTexts.ts'
+import { sql } from '../../database/sql.ts'
 import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
 import { standardRecords } from './standardRecords.ts'
@@ -12,17 +13,25 @@ interface Country {
   currency: string
   /** Percent of the tax on a whole bill. */
   billTax: string
+  /**
+   * Tax code that expenses bear in place of Malaysia's. Null where the company has to make its own: the cash book then
+   * asks for one rather than book a wrong tax.
+   */
+  expenseTax?: string | null
 }
 
 const countries: Readonly<Record<string, Country>> = {
   MY: { currency: 'MYR', billTax: '8' },
-  TH: { currency: 'THB', billTax: '7' },
-  SG: { currency: 'SGD', billTax: '9' },
-  BN: { currency: 'BND', billTax: '0' },
-  CN: { currency: 'CNY', billTax: '13' },
-  ID: { currency: 'IDR', billTax: '11' },
-  VN: { currency: 'VND', billTax: '10' },
+  TH: { currency: 'THB', billTax: '7', expenseTax: 'VI7' },
+  SG: { currency: 'SGD', billTax: '9', expenseTax: null },
+  BN: { currency: 'BND', billTax: '0', expenseTax: 'EP' },
+  CN: { currency: 'CNY', billTax: '13', expenseTax: null },
+  ID: { currency: 'IDR', billTax: '11', expenseTax: null },
+  VN: { currency: 'VND', billTax: '10', expenseTax: null },
 }
+
+/** Malaysia's taxes on expenses, with their rates. */
+const malaysianTaxes: Readonly<Record<string, number>> = { TX: 6, TX8: 8 }
 
 /** Currencies that only the companies of their country start with. */
 const ownCurrencies = rowsOf('crcy_code crcy_name1 crcy_rate', [
@@ -33,7 +42,7 @@ const ownCurrencies = rowsOf('crcy_code crcy_name1 crcy_rate', [
 
 /** The standard records as a company of that time zone and language starts with them. */
 export function localRecords(timeZone: string, language: Language): Records[] {
-  const { currency, billTax } = countries[countryAt(timeZone)]!
+  const { currency, billTax, expenseTax } = countries[countryAt(timeZone)]!
   const isOwn = ({ crcy_code }: Row) => crcy_code === currency
   const added = ownCurrencies.filter(isOwn)
   const currencies = [...standardRecords.flatMap(({ Currency = [] }) => Currency), ...added]
@@ -45,6 +54,8 @@ export function localRecords(timeZone: string, language: Language): Records[] {
   }
   const inCountry = (row: Row): Row => {
     if (row.crcy_rate) return { ...row, crcy_rate: shorten(Number(row.crcy_rate) / ownRate) }
+    if (expenseTax !== undefined && (row.acct_input_tax as string) in malaysianTaxes)
+      return { ...row, acct_input_tax: expenseTax, acct_vatable: Number(expenseTax !== null) }
     const own = row.glob_name && settings[row.glob_name as string]
     return own ? { ...row, glob_var_value: own } : row
   }
@@ -56,6 +67,20 @@ export function localRecords(timeZone: string, language: Language): Records[] {
       ]),
     ),
   )
+}
+
+/**
+ * Older versions had expenses bear Malaysia's taxes in every country. One that has another rate by now is the company's
+ * own.
+ */
+export async function mendExpenseTaxes({ db, session: { company } }: Call): Promise<void> {
+  const { expenseTax } = countries[countryAt(company.timeZone)]!
+  if (expenseTax === undefined) return
+  await db.run(sql`
+    update accountmst set acct_input_tax = own.no, acct_vatable = (own.no is not null)::integer
+    from vatmst, json_each_text(${JSON.stringify(malaysianTaxes)}::json) as malaysian,
+      (select min(vat_no) as no from vatmst where vat_code = ${expenseTax} and vat_sys_delete_flag = 0) own
+    where vat_no = acct_input_tax and vat_code = key and vat_rate = value::numeric`)
 }
 
 /** Three digits are enough to begin with, and the column has room for eight decimals. */

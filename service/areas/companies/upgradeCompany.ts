@@ -20,6 +20,7 @@ import { settleLeavers } from '../approval/settleDays.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
 import { relistCompany } from './companies.ts'
 import { callOf, equipCompany, noteVersion, versionPrint } from './equipCompany.ts'
+import { mendExpenseTaxes } from './localRecords.ts'
 import { makeOlderTextsAlike } from './makeOlderTextsAlike.ts'
 import { restoreRecords } from './restoreRecords.ts'
 
@@ -107,6 +108,7 @@ const steps: readonly Step[] = [
   ({ db }) => mendOlderBills(db),
   ({ db }) => gatherOlder(db),
   ({ db }) => nameOlderTaxes(db),
+  mendExpenseTaxes,
   mendOlderUsers,
   ({ db }) => nameOlderSaves(db),
   async ({ db, session: { company } }) => {
