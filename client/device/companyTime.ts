@@ -1,6 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import utc from 'dayjs/plugin/utc.js'
 import { wallAt } from '../../common/rules/wallClock.ts'
+import { rightTime } from './rightTime.ts'
 
 dayjs.extend(utc)
 
@@ -37,7 +38,7 @@ export const companyTime = {
   },
 
   /** A moment as the company's clocks show it, to be written; a text without a zone stays as it is. Now when left out. */
-  show(moment: string | number | Date = Date.now()): Dayjs {
+  show(moment: string | number | Date = rightTime.now()): Dayjs {
     if (typeof moment === 'string' && !/:\d\d.*(Z|[+-]\d\d(:?\d\d)?)$/.test(moment)) return dayjs.utc(moment)
     const instant = new Date(moment).getTime()
     if (Number.isNaN(instant)) return dayjs.utc(Number.NaN)

@@ -3,6 +3,7 @@ import { plainDigits } from '../../common/rules/plainDigits.ts'
 import { readShortThaiYear, readThaiYear } from '../../common/rules/readThaiYear.ts'
 import { splitYearFirst } from '../../common/rules/splitYearFirst.ts'
 import { companyTime } from '../device/companyTime.ts'
+import { rightTime } from '../device/rightTime.ts'
 import { today } from './dates.ts'
 
 /** What a date field holds; its display format decides. */
@@ -134,7 +135,7 @@ function completeTime(text: string): string {
 const pad = (part: string) => part.padStart(2, '0')
 
 /** This moment, as a field of that kind shows it. */
-export const wallNow = (kind: DateKind): WallTime => readStored(new Date(), kind)!
+export const wallNow = (kind: DateKind): WallTime => readStored(new Date(rightTime.now()), kind)!
 
 /** "5pm" is 17:00, and "12:30 a.m." is 00:30. */
 const onFullDial = (text: string): string =>

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { today } from './dates.ts'
+import { wallNow } from './dateValue.ts'
 import { fakeBrowser } from '../testing/fakeBrowser.ts'
+import { addDays } from '../../common/rules/businessDays.ts'
 import { companyTime } from '../device/companyTime.ts'
+import { rightTime } from '../device/rightTime.ts'
 import { toSheetValue } from '../device/workbook/sheetValue.ts'
 
 beforeEach(() => void fakeBrowser(() => ({})))
@@ -29,4 +32,12 @@ test.each([
   expect(companyTime.show(moment).format('YYYY-MM-DD HH:mm:ss')).toBe(shown)
   expect(today()).toBe(shown.slice(0, 10))
   expect(toSheetValue(moment, 'datetime')).toEqual(new Date(`${shown.replace(' ', 'T')}Z`))
+})
+
+test('where the clock of a device is wrong, forms propose, take and print the same day', () => {
+  const shown = today()
+  rightTime.learn(new Date(Date.now() - 2 * 86_400_000).toUTCString())
+  const days = [today(), wallNow('date'), wallNow('time'), companyTime.show().format('YYYY-MM-DD')]
+  rightTime.learn(new Date().toUTCString())
+  expect(days.map((day) => day.slice(0, 10))).toEqual(days.map(() => addDays(shown, -2)))
 })
