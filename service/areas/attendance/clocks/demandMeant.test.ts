@@ -45,8 +45,8 @@ it('a typed time that comes to lie far from the planned ones is asked about, and
   expect(askedBy(await set({ time_checkout: '06:00:00' }))).toBe('04/03/2025 06:00')
   const inBangkok = { answers: '', timeZone: '+07:00' }
   expect(askedBy(await set({ time_checkout: '05:00:00' }, inBangkok))).toBe('04/03/2025 05:00')
-  expect(askedBy(await set({ time_checkin: '06:59:00' }))).toBe('03/03/2025 06:59')
-  expect(askedBy(await set({ time_checkin: '07:00:00', time_checkout: '23:00:00' }))).toBeUndefined()
+  expect(askedBy(await set({ time_checkin: '07:59:00' }))).toBe('03/03/2025 07:59')
+  expect(askedBy(await set({ time_checkin: '08:00:00', time_checkout: '23:00:00' }))).toBeUndefined()
   // One of the day's own clocks is no slip of the finger.
   expect(askedBy(await set({ time_checkout: '23:40:00' }))).toBeUndefined()
   expect(askedBy(await set({ time_checkout: '23:41:00' }, { answers: 'isMeant=yes' }))).toBeUndefined()
@@ -58,7 +58,9 @@ it('a typed time that comes to lie far from the planned ones is asked about, and
 
 it.each<[string, string, string, string | undefined]>([
   ['half past four, meant in the afternoon', '2025-03-04', '04:30', '04/03/2025 04:30'],
+  ['seven, meant in the evening after an hour of overtime', '2025-03-04', '07:00', '04/03/2025 07:00'],
   ['the evening', '2025-03-04', '21:30', undefined],
+  ['an early arrival', '2025-03-04', '08:20', undefined],
   ['the end of a night that began the day before', '2025-03-07', '06:10', undefined],
   ['a day off', '2025-03-08', '04:30', undefined],
   ['a day without a plan', '2025-03-20', '04:30', undefined],

@@ -16,4 +16,4 @@ export function demandMeant(call: Call, instants: readonly number[], plans: read
   demandYes(call, 'isMeant', areFar, { times: times.join(', ') })
 }
 
-const areFar = 'More than two hours outside the planned times: {{times}}. Is this right?'
+const areFar = 'Far from the planned times: {{times}}. Is this right?'
