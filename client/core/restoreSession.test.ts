@@ -4,8 +4,12 @@ import { simulatedDevice as device } from '../device/simulated/simulatedDevice.t
 import { type Asked, fakeBrowser } from '../testing/fakeBrowser.ts'
 import { kept } from '../testing/memoryKeyval.ts'
 import { config } from './config.ts'
+import { type HttpFailure, installPolicy } from './http.ts'
+import { localDBService } from './localDBService.ts'
+import { forgetUser } from './logout.ts'
 import { restoreSession } from './restoreSession.ts'
 import { root } from './root.ts'
+import { checkSession, keepSession } from './session.ts'
 
 vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
 
@@ -61,4 +65,15 @@ it('has none without a full SIM card, without a reply and in a browser', async (
   root.isDeviceShell = false
   expect(await restoreSession()).toBeUndefined()
   expect(asked).toHaveLength(1)
+})
+
+it('gives nobody the session of a user who has signed out without a connection, and asks him nothing', async () => {
+  await localDBService.saveCompanies('DEMO', [{ id: 3, text: 'Trading' }])
+  await keepSession(3, { access_token: 'token', refresh_token: 'next', expires_in: 3600 }, 'owner')
+  const asks = vi.fn((failure: HttpFailure) => Promise.reject(failure))
+  installPolicy(asks, () => Promise.resolve(false))
+  answer = undefined
+  await forgetUser()
+  answer = backup
+  expect([await checkSession(), kept.get('BT'), asks.mock.calls]).toEqual([false, undefined, []])
 })

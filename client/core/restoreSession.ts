@@ -3,9 +3,13 @@ import { config, isThisMachine, servers } from './config.ts'
 import { root } from './root.ts'
 import { localDBService } from './localDBService.ts'
 
-/** Looks for a session in the device's backup and answers its token. A phone without a SIM card has none. */
+/**
+ * Looks for the session of a device whose storage was cleared in its backup, and answers the token. A phone without a SIM
+ * card has none. A device that knows its companies has lost nothing: whoever signed out on it without a connection is
+ * still signed in there.
+ */
 export async function restoreSession(): Promise<string | undefined> {
-  if (!root.isDeviceShell) return undefined
+  if (!root.isDeviceShell || (await localDBService.hasCompanyList())) return undefined
   try {
     const sim = await deviceShell.getSimInfo()
     if (!sim?.isUntold && !(sim?.carrierName && sim.countryCode && sim.mcc && sim.mnc)) return undefined

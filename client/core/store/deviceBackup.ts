@@ -1,6 +1,6 @@
 import { deviceShell } from '../../device/deviceShell.ts'
 import { config, isSafeAddress } from '../config.ts'
-import { send } from '../http.ts'
+import { exchange, send } from '../http.ts'
 import { read, write } from './device.ts'
 import { sessionRecords } from './sessionRecords.ts'
 
@@ -28,6 +28,8 @@ type Kept = keyof typeof keys
 // be its own.
 const needProof: readonly Kept[] = ['bt', 'mset', 'localMenus']
 const secretName = 'backupSecret'
+/** Milliseconds that a sign-in or sign-out waits for the service to take the backup. */
+const patience = 5000
 
 export const deviceBackup = {
   /** The device's own record; nothing when it holds none. */
@@ -58,12 +60,15 @@ export const deviceBackup = {
   async getRealtimeStorage(): Promise<Partial<DeviceSnapshot>> {
     const secret = await deviceShell.readSecret(secretName)
     const path = `/public/api/storage/get/device/${encodeURIComponent(await deviceShell.getDeviceId())}`
-    const snapshot = await send<Partial<DeviceSnapshot>>({ method: 'GET', path, ...proof(secret) })
+    const snapshot = await send<Partial<DeviceSnapshot>>({ method: 'GET', path, headers: proof(secret) })
     await deviceBackup.setLocalForKeyChain(snapshot, Boolean(secret))
     return secret ? snapshot : {}
   },
 
-  /** Leaves the device's record with the service, with other values where given, and answers what the service keeps. */
+  /**
+   * Leaves the device's record with the service, with other values where given, and answers what the service keeps. Nobody
+   * is asked to try again: whoever signs out without a connection would leave his page standing.
+   */
   async setRealtimeStorage(values: Partial<DeviceSnapshot> = {}): Promise<Partial<DeviceSnapshot> | undefined> {
     const secret = await deviceShell.readSecret(secretName)
     const snapshot = await deviceBackup.getLocalForKeyChain()
@@ -71,17 +76,13 @@ export const deviceBackup = {
     const { issuer = config.apiHost } = (await sessionRecords.getSignIn()) ?? {}
     const withheld = issuer !== config.apiHost && { bt: null, mset: null }
     const body = JSON.stringify({ ...snapshot, ...values, ...withheld, uuid: await deviceShell.getDeviceId() })
-    return send({
-      method: 'POST',
-      path: '/public/api/storage/set/device',
-      body,
-      contentType: 'application/json',
-      ...proof(secret),
-    })
+    const path = '/public/api/storage/set/device'
+    const sent = { method: 'POST', path, body, contentType: 'application/json', patience } as const
+    return (await exchange(sent, proof(secret))) as Partial<DeviceSnapshot>
   },
 
   /** Keeps the secret that the service issued at sign-in. */
   keepBackupSecret: (secret: string): Promise<void> => deviceShell.writeSecret(secretName, secret),
 }
 
-const proof = (secret: string | undefined) => (secret ? { headers: { 'Device-Secret': secret } } : {})
+const proof = (secret: string | undefined): Record<string, string> => (secret ? { 'Device-Secret': secret } : {})
