@@ -18,7 +18,7 @@ export interface Stint extends Period {
   /** The end of that day. */
   midnight: number
   shift?: TimedShift
-  /** Six in the morning of a day without a shift. */
+  /** Half past four on a day without a shift: whoever comes later has come for that day, as cleaners do on a Sunday. */
   morning?: number
 }
 

@@ -77,8 +77,8 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
     const away = Math.abs(to - planned.end) > 20 * minute ? 270 : 60
     if (next?.date === date || to < planned.end - 20 * minute || room < away + 360 || !happens(0.07)) continue
     const back = after(to, away, room - 330)
-    // On a free day, whoever comes by daylight has come for that day.
-    if (back - left < 20 * minute || (!isPlanned(dayAt(zone, back)) && wallAt(zone, back).time > '05')) continue
+    // On a free day, whoever comes from half past four on has come for that day.
+    if (back - left < 20 * minute || (!isPlanned(dayAt(zone, back)) && wallAt(zone, back).time > '04:30')) continue
     work(date, back, after(back, 40, 180))
     left = Math.max(...clocks)
   }

@@ -444,6 +444,16 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 09:00, out 00:30, 15.5/14.5', 3: 'in 10:00, out 12:00, 2/2' },
   ],
   [
+    'an early job on a free day after an evening, and a call-back by night before another',
+    [plan(2, 'work 18:00-21:00'), plan(5, 'work 18:00-21:00')],
+    '17:55 21:03 3/04:52 3/08:02 5/17:55 5/21:03 6/03:30 6/05:00',
+    {
+      2: 'in 17:55, out 21:03, 3.13/3.25',
+      3: 'in 04:52, out 08:02, 3.17/3.25',
+      5: 'in 17:55, out 21:03, ot_in 03:30, ot_out 05:00, 3.13/3.25, ot_ 1.5/1.5',
+    },
+  ],
+  [
     'nights on two free days between others',
     [night(2), night(5)],
     '21:58 3/06:02 3/21:56 4/06:05 4/22:01 5/06:04 5/21:59 6/06:01',

@@ -94,7 +94,7 @@ function listStints(clocks: readonly Clock[], shifts: readonly TimedShift[], zon
     const after = worked.find((one) => one.start >= midnight)
     const start = Math.max(midnight, before ? before.end + reach.after + 1 : midnight)
     const end = Math.min(next, after ? after.start - reach.before : next) - 1
-    return start < end ? [{ date, midnight: next, start, end, morning: instantAt(zone, date, 360) }] : []
+    return start < end ? [{ date, midnight: next, start, end, morning: instantAt(zone, date, 270) }] : []
   })
   return [...worked, ...off].toSorted((one, other) => one.start - other.start)
 }
