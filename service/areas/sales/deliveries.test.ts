@@ -59,12 +59,13 @@ const setLimit = (amount: number) =>
   shop.rows(sql`update debtormst set dbtr_limit = ${amount} where dbtr_no = ${debtor}`)
 
 /** What the screen asks before it saves an invoice of these lines. */
-async function needsDecision(day: string, lines: readonly Row[]): Promise<number> {
+async function needsDecision(day: string, lines: readonly Row[], tellsPrices = true): Promise<number> {
   const of = (field: string) =>
     encodeURIComponent(JSON.stringify(Object.fromEntries(lines.map((line) => [line.dt_prdcode, line[field]]))))
   const amount = lines.reduce((sum, { promotion_price }) => sum + Number(promotion_price), 0)
   const address = `/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/0`
-  return (await stored(sales.get(`${address}?sold=${of('dt_qty')}&prices=${of('dt_price')}`))).body.status
+  const prices = tellsPrices ? `&prices=${of('dt_price')}` : ''
+  return (await stored(sales.get(`${address}?sold=${of('dt_qty')}${prices}`))).body.status
 }
 
 /** A carton of tea: twelve pieces. */
@@ -274,10 +275,12 @@ test('an invoice delivers what was ordered at its own price, and follows when th
   await changeInvoice({ ...corrected, hd_remark: 'Back door' }, [lineOf(job, 1, 12_000)])
   await changeInvoice(mixed, [lineOf(job, 30, 99.5)])
   expect(await open()).toEqual(['1 at 5000', '1 at 800.45', '70 at 99.5'])
-  // At another price it is the oldest.
-  await setLimit(1000)
-  expect(await needsDecision('2026-03-04', [lineOf(job, 1, 5000)])).toBe(1)
+  // What is asked beforehand knows the prices too, but for other programs.
+  await setLimit(12_000 + 99.5 * 100 + 800.45 + 5000)
+  const asked = [lineOf(job, 1, 5000)]
+  expect([await needsDecision('2026-03-04', asked), await needsDecision('2026-03-04', asked, false)]).toEqual([0, 1])
   await setLimit(limit)
+  // At another price it is the oldest.
   await invoice('2026-03-04', [lineOf(job, 1, 4900)])
   expect(await open()).toEqual(['1 at 5000', '70 at 99.5'])
 })

@@ -106,7 +106,8 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
       lines: Object.entries(goods.sold ?? {}).map(([product, quantity]) => ({
         dt_prdcode: parse(lines, 'dt_prdcode', product) as number,
         dt_qty: parse(lines, 'dt_qty', quantity) as number,
-        dt_price: parse(lines, 'dt_price', goods.prices?.[product]) as number | null,
+        // Other programs, and pages that are older than this version, tell none.
+        dt_price: goods.prices?.[product] ? Number(parse(lines, 'dt_price', goods.prices[product])) : null,
       })),
     }
     const [owed, orders, stored] = await Promise.all([
