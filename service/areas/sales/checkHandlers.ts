@@ -18,14 +18,15 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
     )
     return { data: { auto_insert: type && !type.is_ignored ? '1' : '0' } }
   },
-  async lastSalesPrice({ db }, { prdt_no, dbtr_no, bill_date }) {
+  async lastSalesPrice({ db, session }, { prdt_no, dbtr_no, bill_date }) {
     // What was agreed for a time, or promised to everybody, ends with it: each sale after that would else prolong it.
     // An order that is put off keeps the price of the day on which it was entered. Other programs name no promotion.
     const within = (day: Sql) =>
       sql`${day} between coalesce(pre_start_date, '-infinity') and coalesce(pre_end_date, 'infinity')`
+    const entered = sql`(hd_sys_add_date at time zone ${session.company.timeZone})::date`
     const isAgreed = sql`exists (select from cust_preplanmst where pre_product_no = ${prdt_no} and pre_price = dt_price
       and (pre_debtor_no = ${dbtr_no} or (pre_debtor_no is null and coalesce(pre_qty, 0) <= dt_qty))
-      and (${within(sql`hd_trandate`)} or ${within(sql`hd_sys_add_date::date`)}))`
+      and (${within(sql`hd_trandate`)} or ${within(entered)}))`
     const sold = (header: string, lines: string) => sql`
       select hd_trandate, hd_sys_add_date, dt_transeqno, dt_price, dt_repk_text from ${name(header)}
       join ${name(lines)} on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { todayIn } from '../../../common/rules/businessDays.ts'
 import { documentCases, type DocumentCase } from '../../../common/testing/documentCases.ts'
 import type { Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
@@ -436,8 +437,8 @@ test('a price for a time is no last price, whoever sent the order and whatever b
   expect(await last('2026-05-01')).toBe(17.95)
 
   // Put off until the promotion is over, an order stays one of its days.
-  const today = new Date().toISOString().slice(0, 10)
-  await admin.put('/api/CustPreplanmst', { pre_product_no: rice, pre_price: 16.5, ...month('2026-06-01', today) })
+  const today = todayIn('Asia/Kuala_Lumpur')
+  await admin.put('/api/CustPreplanmst', { pre_product_no: rice, pre_price: 16.5, ...month(today, today) })
   await order('2037-01-05', 16.5)
   expect(await last('2037-01-06')).toBe(17.95)
 })
