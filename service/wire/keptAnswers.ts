@@ -20,7 +20,11 @@ export function markOf({ secretKey }: Service, { headers, url, body }: FastifyRe
   const key = headers['idempotency-key']
   if (typeof key !== 'string') return undefined
   if (key.length > 100) throw malformed('The Idempotency-Key has more than 100 characters.', ['Idempotency-Key'])
-  return { key, print: secretKey.sign(`request ${JSON.stringify([key, url, body])}`) }
+  // What a save had asked is none of what it stored: a second press begins without those answers.
+  const address = url.replace(/([?&])answers=[^&]*/, '$1')
+  const isAsked = (body as { answers?: unknown } | undefined)?.answers !== undefined
+  const sent = isAsked ? { ...(body as object), answers: undefined } : body
+  return { key, print: secretKey.sign(`request ${JSON.stringify([key, address, sent])}`) }
 }
 
 export const selectKept = ({ company, userNo }: Session, { key }: Mark): Sql =>

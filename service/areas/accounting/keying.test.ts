@@ -182,6 +182,17 @@ describe('a journal', () => {
     await stored(miller.journal('PYM', '1', again))
     await stored(miller.journal('INV', '1', { ...again, answers: undefined }))
     await stored(miller.journal('INV', '1', { ...again, answers: 'isNewBill=yes' }))
+
+    // Whose yes was stored, but got no answer, presses again: he isn't asked, and nothing is stored twice.
+    const bought = { hd_type1: 'AP', hd_type2: 'INV', hd_vat_dbcr: miller.no, hd_amount: '2', ...again }
+    const press = (answers: string) =>
+      accounts.put(
+        '/api/MiddleLedgerHeader/CreditorJournal/New',
+        { ...bought, answers },
+        { 'idempotency-key': 'HT/88' },
+      )
+    const saved = await stored(press('isNewBill=yes'))
+    expect(await stored(press(''))).toEqual(saved)
   })
 
   it('lets a creditor’s credits settle his oldest debts, again after a change', async () => {
