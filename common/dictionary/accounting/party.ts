@@ -7,7 +7,7 @@ const text: Column = { type: 'text' }
 const flag: Column = { type: 'flag' }
 const account: Column = { type: 'reference', to: 'Account' }
 /** What stands on an account of income or expenses, or among the money, would falsify it. */
-export const balanceAccounts = { acct_type: 1, acct_group: [null, 1, 2, 3] } as const
+export const balanceAccounts = { acct_type: [null, 1], acct_group: [null, 1, 2, 3] } as const
 const taxGroup: Column = { type: 'reference', to: 'TaxGroup' }
 
 /** What debtors and creditors have in common, in the pieces of which their forms are made. */
