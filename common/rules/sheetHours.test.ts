@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { sheetHours } from './sheetHours.ts'
+import { pairPeriods, sheetHours } from './sheetHours.ts'
 import { checkFields, pairs } from './sheetPairs.ts'
 import type { DayPlan } from './timedShifts.ts'
 
@@ -39,6 +39,11 @@ const paidFor = (plan: DayPlan, ...clocked: string[]) => {
     pairs.flatMap(({ rounded }) => (hours[rounded] ? [[rounded.replace('roundedtime', ''), hours[rounded]]] : [])),
   )
 }
+
+it('shows that the in of overtime is missing, whoever stayed for its first minutes', () => {
+  const sheet = { time_checkin: at('09:00'), time_checkout: at('18:50'), time_ot_checkout: at('21:03') }
+  expect(pairPeriods(sheet, office, 'UTC')[2]).toEqual({ start: Number.NaN, end: Date.parse('2026-03-02T21:03Z') })
+})
 
 it.each<[name: string, plan: DayPlan, clocked: string[], paid: Record<string, number>]>([
   ['overtime apart', office, ['time_ 09:00-18:02', 'time_ot_ 18:28-21:00'], { [regular]: 8, [ot]: 2.5 }],

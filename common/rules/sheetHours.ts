@@ -33,7 +33,7 @@ export function sheetHours(
 
 /**
  * From when to when each of the six pairs reaches, in whole minutes; a missing time is NaN. Planned overtime that was
- * not clocked by itself, or only at one end, is cut out of a regular pair that reaches over it.
+ * not clocked by itself, or only where it meets the shift, is cut out of a regular pair that reaches over it.
  */
 export const pairPeriods = (sheet: SheetTimes, plan: DayPlan | null | undefined, zone: string): Period[] =>
   splitTimes(sheet, plan ? timedShifts(plan, zone) : [])
@@ -54,18 +54,16 @@ function splitTimes(sheet: SheetTimes, shifts: readonly TimedShift[]): Period[] 
 
 type Clocked = [early: Period, regular: Period, overtime: Period]
 
-const isOpen = ({ start, end }: Period) => Number.isNaN(start) || Number.isNaN(end)
-
 function splitOvertime([early, regular, overtime]: Clocked, shift?: TimedShift): Clocked {
   if (!shift) return [early, regular, overtime]
   const { start, end } = regular
   const { work } = shift
-  if (shift.early && isOpen(early)) {
+  if (shift.early && Number.isNaN(early.start)) {
     const until = early.end || Math.min(shift.early.end, work.start)
     if (start < until) early = { start, end: Math.min(end, until) }
     regular = { ...regular, start: Math.max(start, work.start) }
   }
-  if (shift.overtime && isOpen(overtime)) {
+  if (shift.overtime && Number.isNaN(overtime.end)) {
     const from = overtime.start || Math.max(shift.overtime.start, work.end)
     if (end > from) {
       overtime = { start: Math.max(start, from), end }
