@@ -48,6 +48,12 @@ export const thaiDigits = '๐๑๒๓๔๕๖๗๘๙'
 export const latinDigits = (text: string): string =>
   text.replace(/[๐-๙]/g, (digit) => String(thaiDigits.indexOf(digit)))
 
+/** What a search for a text with figures finds: names have the digits of whichever keyboard wrote them. */
+export const withEitherDigits = (text: string): string[] => {
+  const plain = latinDigits(text)
+  return [...new Set([text, plain, plain.replace(/\d/g, (digit) => thaiDigits[Number(digit)]!)])]
+}
+
 /** A code, such as an employee's, a product's or a login, as it is stored. */
 export const makeCode = (text: string): string => latinDigits(makeAlike(text)).trim()
 

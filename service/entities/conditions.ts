@@ -1,6 +1,6 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { latinDigits, makeAlike, replaceLoose } from '../../common/rules/makeAlike.ts'
+import { latinDigits, makeAlike, replaceLoose, withEitherDigits } from '../../common/rules/makeAlike.ts'
 import { malformed } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { columnTypes, isCode } from '../database/columnTypes.ts'
@@ -42,15 +42,18 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
   const isWhole = column.type === 'code' && table.key.includes(field)
   if (match === 'contains' && !isWhole) {
     const typed = String(value).trim()
-    const pattern = contains(isCode(column) ? latinDigits(typed) : typed)
     const isChosen = column.choices?.some(([known]) => known === value)
-    // Plain letters need no language's rules for capitals, and are found twice as fast without.
-    const rules = raw(/^[ -~]*$/.test(pattern) ? 'collate "C"' : '')
-    const part = isChosen ? sql`${name(field)} = ${value}` : sql`${name(field)} ${rules} ilike ${pattern}`
-    // The table's word index narrows the search before the one column is looked at.
-    return searchTextOf(table).includes(`"${field}"`)
-      ? sql`${raw(`(${searchTextOf(table)})`)} ilike ${pattern} and ${part}`
-      : part
+    const forms = isCode(column) ? [latinDigits(typed)] : withEitherDigits(typed)
+    const conditions = forms.map(contains).map((pattern) => {
+      // Plain letters need no language's rules for capitals, and are found twice as fast without.
+      const rules = raw(/^[ -~]*$/.test(pattern) ? 'collate "C"' : '')
+      const part = isChosen ? sql`${name(field)} = ${value}` : sql`${name(field)} ${rules} ilike ${pattern}`
+      // The table's word index narrows the search before the one column is looked at.
+      return searchTextOf(table).includes(`"${field}"`)
+        ? sql`(${raw(`(${searchTextOf(table)})`)} ilike ${pattern} and ${part})`
+        : part
+    })
+    return sql`(${join(conditions, ' or ')})`
   }
   if (isNoDate(table, field, value)) return sql`${name(field)} is null`
   const sent: unknown[] = Array.isArray(value) ? value : String(value).split(',', mostValues + 1)
@@ -89,14 +92,12 @@ export function hasWords(table: Table, typed: string, shown?: readonly string[])
   return allOf(texts.flatMap((text) => wordsOf(typed).map((word) => hasWord(text, word))))
 }
 
-/** Whether a text of the row holds a word. One with Thai digits may be part of a name, or a code, which has none. */
-export function hasWord(text: string, word: string): Sql {
-  const forms = [...new Set([word, latinDigits(word)])]
-  return sql`(${join(
-    forms.map((form) => sql`${raw(`(${text})`)} ilike ${contains(form)}`),
+/** Whether a text of the row holds a word. */
+export const hasWord = (text: string, word: string): Sql =>
+  sql`(${join(
+    withEitherDigits(word).map((form) => sql`${raw(`(${text})`)} ilike ${contains(form)}`),
     ' or ',
   )})`
-}
 
 /** The database compares all of a pattern with every row, so of a text that nobody types only the beginning counts. */
 export const contains = (text: string) =>

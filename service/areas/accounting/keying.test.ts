@@ -169,7 +169,7 @@ describe('a journal', () => {
 
   it('asks a clerk before a supplier’s bill of the same number and year is owed twice', async () => {
     const [miller, grower] = [await addParty(accounts, 'Creditor'), await addParty(accounts, 'Creditor')]
-    const bill = { hd_refno1: 'HT/88', hd_transdate: '2026-03-02', answers: '' }
+    const bill = { hd_refno1: 'HT/๘๘', hd_transdate: '2026-03-02', answers: '' }
     await stored(miller.journal('INV', '70.05', bill))
     const again = { ...bill, hd_refno1: 'ht/88', hd_transdate: '2026-04-01' }
     const refused = await miller.journal('INV', '70.05', again)

@@ -2,6 +2,7 @@ import type { AccCashBook } from '../../../common/actions/accounting/accCashBook
 import type { ActionInput } from '../../../common/actions/action.ts'
 import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
 import { journalDocumentTypes } from '../../../common/rules/journalDocumentTypes.ts'
+import { latinDigits, thaiDigits } from '../../../common/rules/makeAlike.ts'
 import { AppError, notFound } from '../../core/appError.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call, Row } from '../../core/call.ts'
@@ -50,7 +51,7 @@ async function demandNewBill(call: Call, { party, typed }: Journal): Promise<voi
   const known = await call.db.row<{ date: string; amount: string }>(sql`
     select to_char(apar_transdate, 'DD/MM/YYYY') as date, ${moneyText(sql`apar_amount`)} as amount from creditor_detail
     where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = 'INV' and apar_active = 1 and apar_amount <> 0
-      and lower(${referenceOf('AP')}) = lower(${reference})
+      and lower(translate(${referenceOf('AP')}, ${thaiDigits}, '0123456789')) = lower(${latinDigits(reference)})
       and extract(year from apar_transdate) = extract(year from ${hd_transdate}::date)
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown, { reference, ...known })

@@ -75,6 +75,11 @@ test('Names that look alike are stored, found and refused as one, also those tha
   // Names keep their Thai digits, codes have none.
   for (const typed of [{ q: 'a-๑๐๐' }, { bank_code: 'a-๑๐๐' }])
     expect((await admin.post('/api/Bank', typed)).body.data.rows).toMatchObject([{ bank_code: 'A-100' }])
+  const { body: named } = await admin.put('/api/Bank', { bank_code: 'D-7', bank_name: 'น้ำส้ม ๗๕๐ มล.' })
+  for (const typed of [{ q: '750 ส้ม' }, { bank_name: 'ส้ม 750 มล' }, { bank_name: '๗๕๐' }])
+    expect((await admin.post('/api/Bank', typed)).body.data.rows, JSON.stringify(typed)).toMatchObject([
+      { bank_no: named.bank_no },
+    ])
   // Brackets and quotes stay as their keyboard has written them, and are found by any other.
   const { body } = await admin.post('/api/Bank', { q: '上海(集团) 3/4" A–1' })
   expect(body.data.rows.map((row: Row) => row.bank_name)).toEqual(['上海（集团） 3/4” A-1'])
