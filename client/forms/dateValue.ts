@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { numberMonth } from '../../common/rules/numberMonth.ts'
 import { plainDigits } from '../../common/rules/plainDigits.ts'
 import { readShortThaiYear, readThaiYear } from '../../common/rules/readThaiYear.ts'
 import { splitYearFirst } from '../../common/rules/splitYearFirst.ts'
@@ -146,20 +147,11 @@ const onFullDial = (text: string): string =>
     return `${before}${pad(String((Number(hour) % 12) + (/p/i.test(half) ? 12 : 0)))}:${minute}`
   })
 
-const months = 'jan feb mar apr may jun jul aug sep oct nov dec'
-
-/** Copied from a sheet, "05-Mar-08" has a month too: of its figures alone the 5th of August would be made. */
-const withMonth = (text: string): string =>
-  text.replace(
-    new RegExp(`(\\d)[ -]?(${months.replaceAll(' ', '|')})[a-z]*[., -]*`, 'i'),
-    (_, day: string, month: string) => `${day}/${pad(String(months.indexOf(month.toLowerCase()) / 4 + 1))}/`,
-  )
-
 /**
  * Puts the fixed characters of a format between typed digits: "0105" becomes "01/05", "1/5/2026" becomes "01/05/2026".
  */
 export function maskDate(given: string, format: string): string {
-  const plain = withMonth(plainDigits(given))
+  const plain = numberMonth(plainDigits(given))
   const typed = format.includes('HH') ? onFullDial(plain) : plain
   // Copied from elsewhere, "2026-05-01" begins with the year whatever the field shows first.
   const { year, month = '', day = '', rest } = (!format.startsWith('YYYY') && splitYearFirst(typed)) || {}

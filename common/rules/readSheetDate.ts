@@ -1,4 +1,5 @@
 import { addDays } from './businessDays.ts'
+import { numberMonth } from './numberMonth.ts'
 import { plainDigits } from './plainDigits.ts'
 import { readShortThaiYear, readThaiYear } from './readThaiYear.ts'
 import { splitYearFirst, type YearFirst } from './splitYearFirst.ts'
@@ -12,10 +13,11 @@ const [firstDay, lastDay] = [10_000, 2_958_465]
  */
 export function readSheetDate(value: unknown): string | undefined {
   if (typeof value !== 'string' && typeof value !== 'number') return undefined
-  const text = plainDigits(String(value)).trim()
+  const text = numberMonth(plainDigits(String(value))).trim()
   if (/^\d+(\.\d+)?$/.test(text)) {
     const day = Math.floor(Number(text))
-    return day >= firstDay && day <= lastDay ? addDays('1899-12-30', day) : undefined
+    // A sheet takes a typed 2569 for a year of its own calendar.
+    return day >= firstDay && day <= lastDay ? readThaiYear(addDays('1899-12-30', day)) : undefined
   }
   const { year = '', month, day, rest } = splitYearFirst(text) ?? splitDayFirst(text) ?? {}
   if (!month || !day || rest) return undefined

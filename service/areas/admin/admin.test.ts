@@ -17,7 +17,7 @@ test('an import creates each good row and says why it refuses the others', async
   const cases: [row: object, reason?: string, more?: object][] = [
     [{ 'Employee Code': 'IMP1', 'Date Join': '2024-02-29', emp_deptid: 1, emp_active: 0 }],
     [{ 'Employee Code': 'IMP2', 'Date Join': '01/03/2567', 'Cell Phone': 60125550101 }],
-    [{ 'Employee Code': ' IMP3 ', 'Date Join': 45353.75, Email: 'a@b.example' }],
+    [{ 'Employee Code': ' IMP3 ', 'Date Join': 45353.75, 'Cell Phone': '๐๘๑-๒๓๔ ๕๖๗๘' }],
     [{ 'Employee Code': ' ' }, 'The employee code is missing.'],
     [{ Firstname: null }, 'The first name is missing.'],
     [{ 'Employee Code': 'e001' }, 'The employee code is taken.'],
@@ -42,7 +42,7 @@ test('an import creates each good row and says why it refuses the others', async
   expect((await hr.post('/api/Employee', { emp_code: 'IMP' })).body.data.rows).toMatchObject([
     { emp_datejoined: '2024-02-29T00:00:00.000Z', emp_deptid: 1, emp_active: 1 },
     { emp_datejoined: '2024-03-01T00:00:00.000Z', emp_cellphone: '60125550101' },
-    { emp_datejoined: '2024-03-02T00:00:00.000Z', emp_code: 'IMP3' },
+    { emp_datejoined: '2024-03-02T00:00:00.000Z', emp_code: 'IMP3', emp_cellphone: '081-234 5678' },
   ])
   expect((await admin.post('/api/AuditHeader', { module: 'Employee', business: 'Insert' })).body.data.count).toBe(3)
 })

@@ -7,9 +7,10 @@ import {
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { longestOf } from '../../../common/dictionary/longestOf.ts'
 import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
-import { latinDigits, makeAlike } from '../../../common/rules/makeAlike.ts'
+import { makeAlike, makeCode } from '../../../common/rules/makeAlike.ts'
 import { readSheetDate } from '../../../common/rules/readSheetDate.ts'
 import type { Handlers, Row } from '../../core/call.ts'
+import { isCode } from '../../database/columnTypes.ts'
 import { sql } from '../../database/sql.ts'
 import { insertAll } from '../../entities/save.ts'
 
@@ -64,8 +65,8 @@ const readTexts = (row: ImportRow) =>
   Object.fromEntries(
     Object.entries(importedFields).map(([heading, field]) => {
       const value = row[heading] ?? ''
-      const text = typeof value === 'string' ? makeAlike(value).trim() : JSON.stringify(value)
-      return [field, field === 'emp_code' ? latinDigits(text) : text]
+      const text = typeof value === 'string' ? value : JSON.stringify(value)
+      return [field, isCode(employees.columns[field]!) ? makeCode(text) : makeAlike(text).trim()]
     }),
   ) as Texts
 
