@@ -13,7 +13,8 @@ export const holiday: Table = {
     hol_name: { type: 'text', label: 'Holiday Name', required: true, quick: true },
     hol_name2: { type: 'text', label: 'Holiday Name 2', quick: true },
     hol_scheme_id: { type: 'reference', to: 'HolidayScheme', label: 'Scheme No.', required: true, quick: true, index: true },
-    hol_datehols: { type: 'date', label: 'Date From', required: true, quick: true },
+    /** In December those of the coming year are entered. */
+    hol_datehols: { type: 'date', needsYear: true, label: 'Date From', required: true, quick: true },
     hol_datehols_to: { type: 'date', notBefore: 'hol_datehols', label: 'Date To', quick: true },
     hol_note: { type: 'note' },
     ...papers('hol_'),
