@@ -1,9 +1,12 @@
-/** Each with its marks. Not every browser has an `Intl.Segmenter`, and documents must open in all. */
-const letters = /.[\p{M}ำ]*/gsu
+/**
+ * Each with its marks, and a Thai one with the vowels before and behind it. Not every browser has an `Intl.Segmenter`,
+ * and documents must open in all.
+ */
+const letters = /[เ-ไ]?.\p{M}*[าำ]?ะ?/gsu
 
 /**
- * A text in lines of `width` places; the last of `most` takes all the rest. A Thai vowel or tone stands on its letter: it
- * takes no place, and begins no line.
+ * A text in lines of `width` places; the last of `most` takes all the rest. A Thai vowel or tone that stands on its
+ * letter takes no place.
  */
 export function cutText(text: string, width: number, most = Infinity): string[] {
   const lines = ['']
