@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { callAs } from '../callAs.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
@@ -22,6 +23,24 @@ test('Tab waits for the record that was typed, and a text that names none is mar
   await expect.poll(() => term.inputValue()).toBe('COD : Cash on Delivery')
   await expect.poll(() => page.locator(':focus').getAttribute('aria-label')).toBe('Add: Term')
   expect(await term.getAttribute('aria-invalid')).toBe(null)
+  expect(faults).toEqual([])
+})
+
+test('One press searches, though the box of several choices above the button gets a line less by it', async () => {
+  const admin = await callAs('admin')
+  const names = ['Longstanding Customers', 'Warehouse and Deliveries']
+  for (const dept_deptname of names)
+    await admin.put('/api/Department/', { dept_code: dept_deptname.slice(0, 4), dept_deptname })
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Reports/HumanResource/ActualAnalysis')
+  const box = page.getByRole('combobox', { name: 'Department', exact: true })
+  for (const name of names) {
+    await box.fill(name)
+    await page.getByRole('option', { name }).click()
+  }
+  const asked = page.waitForRequest(/TimeSheet\/ActualAnalysis/)
+  await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
+  expect(new URLSearchParams((await asked).postData()!).get('departmentId')).toMatch(/^\d+,\d+$/)
   expect(faults).toEqual([])
 })
 

@@ -1,8 +1,9 @@
 import { Combobox, Pill, PillsInput } from '@mantine/core'
 import { IconChevronDown } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, useEffect } from 'react'
+import { type KeyboardEvent, useEffect, useState } from 'react'
 import { t } from '../../core/translations.ts'
+import { afterPress } from '../controls/afterPress.ts'
 import { useScreenKeyboard } from '../useScreenKeyboard.ts'
 import { ChoiceBox } from './ChoiceBox.tsx'
 import { ChoiceList } from './ChoiceList.tsx'
@@ -35,6 +36,8 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
   const typed = kept.typed?.text ?? ''
   const { dropdownOpened: isOpen, selectFirstOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
+  // In use the box may have a line more: were it gone too soon, the button that is being pressed would move away.
+  const [isInUse, setInUse] = useState(false)
   useEffect(() => {
     if (isOpen && lookup.options.length && !keepPointed() && typed) selectFirstOption()
   }, [isOpen, typed, lookup.options, keepPointed, selectFirstOption])
@@ -105,7 +108,10 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
               onChange={(event) => search(event.currentTarget.value)}
               {...keys}
               onKeyDown={press}
-              onBlur={() => {
+              data-in-use={isInUse || undefined}
+              onFocus={() => setInUse(true)}
+              onBlur={({ currentTarget: input }) => {
+                afterPress(() => setInUse(document.activeElement === input))
                 if (typed.trim()) choice.settle()
                 else choice.drop()
                 combobox.closeDropdown()
