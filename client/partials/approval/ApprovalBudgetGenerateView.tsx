@@ -11,7 +11,7 @@ import type ApprovalBudgetGenerateCtrl from '../../screens/approval/ApprovalBudg
 /** Whose budgets are generated for which period, and beside it what came of it. */
 export default observer(function ApprovalBudgetGenerateView({ screen }: { screen: ApprovalBudgetGenerateCtrl }) {
   if (!screen.isReady) return null
-  const { kept = [], overlapping = [], incomplete = [], beginning = [] } = screen.unchanged ?? {}
+  const { lowered = [], kept = [], overlapping = [], incomplete = [], beginning = [] } = screen.notes ?? {}
   return (
     <PanelPage
       title="ApprovalBudgetGenerate"
@@ -24,8 +24,17 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
           search={() => void screen.generate()}
         />
       }
-      result={screen.unchanged}
+      result={screen.notes}
     >
+      {lowered.length > 0 && (
+        <KvRejectMessages
+          title="Fewer days than before, by the present leave scheme"
+          messages={lowered.map((budget) => ({
+            message: `${budget.emp_display_name}, ${budget.approval_display_name}`,
+            date: `${budget.former} → ${budget.budget_number}`,
+          }))}
+        />
+      )}
       {kept.length > 0 && (
         <KvRejectMessages
           title="Not generated: days set by hand, inactive, or more used than granted"

@@ -1,4 +1,4 @@
-import { ExtendedApprovalBudget, type UnchangedBudgets } from '../../../common/actions/approval/approvalBudget.ts'
+import { ExtendedApprovalBudget, type BudgetNotes } from '../../../common/actions/approval/approvalBudget.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { resource, type Row } from '../../core/resource.ts'
@@ -31,7 +31,7 @@ const days = (colField: string, colHead: string) => ({ colField, colHead, orderi
 
 /** Gives many employees their leave budgets for a period at once. */
 export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
-  static refs = ['columns', 'tableConfig', 'unchanged']
+  static refs = ['columns', 'tableConfig', 'notes']
   readonly values: Row = { dateFrom: `${today().slice(0, 4)}-01-01`, dateTo: `${today().slice(0, 4)}-12-31` }
   readonly columns = [
     ...period('dateFrom', 'dateTo', 'DD/MM/YYYY', true),
@@ -52,8 +52,8 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
     tOptions: { emptyText: 'The generated budgets are shown here.' },
   }
   isReady = false
-  /** What the last run left as it was; nothing before the first. */
-  unchanged: UnchangedBudgets | undefined = undefined
+  /** What the last run tells; nothing before the first. */
+  notes: BudgetNotes | undefined = undefined
 
   override async open(): Promise<void> {
     const opened = await openScreen(this, { part: 'Approvals', denied: 'page' })
@@ -68,10 +68,10 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
     if (!places.some((id) => id in sent))
       return refuse(this.values, places, t('You need to have at least 1 option to proceed!'))
     await this.attempt(async () => {
-      const { data, ...unchanged } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
-      this.unchanged = unchanged
+      const { data, ...notes } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
+      this.notes = notes
       this.find<Grid>(this.tableConfig.tName)?.commitListing(data)
-      const { kept, overlapping, beginning } = unchanged
+      const { kept, overlapping, beginning } = notes
       if (![data, kept, overlapping, beginning].some(({ length }) => length))
         notyHelper.notify(t('No leave scheme of these employees grants such leave.'), 'warning')
     })

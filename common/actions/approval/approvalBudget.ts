@@ -9,6 +9,11 @@ export interface GeneratedBudget {
   budget_balance: number
 }
 
+/** A budget that had more days so far, as its employee has another scheme by now. */
+export interface LoweredBudget extends GeneratedBudget {
+  former: number
+}
+
 /** A budget that isn't renewed: its days were set by hand, it is switched off, or more are used than are granted now. */
 export interface KeptBudget {
   emp_display_name: string
@@ -29,13 +34,14 @@ export interface OverlappingBudget {
   budget_end_date: string
 }
 
-/** What a generation has left as it was. */
-export interface UnchangedBudgets {
+/** What a generation tells beside the budgets that it has set. */
+export interface BudgetNotes {
+  lowered: LoweredBudget[]
   kept: KeptBudget[]
   overlapping: OverlappingBudget[]
   /** Names of those who were meant and got nothing, as their records lack the leave scheme or the date of joining. */
   incomplete: string[]
-  /** Those who got nothing as they begin during the period. A period from their first day on grants them their days. */
+  /** Those who lack days of a type as they begin during the period. A period from their first day on grants them their days. */
   beginning: Beginner[]
 }
 
@@ -62,6 +68,6 @@ export const ExtendedApprovalBudget = {
       department: 'integers?',
       employee: 'integers?',
     },
-    reply: type<DataReply<GeneratedBudget> & UnchangedBudgets>(),
+    reply: type<DataReply<GeneratedBudget> & BudgetNotes>(),
   }),
 }

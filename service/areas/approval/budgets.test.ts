@@ -300,3 +300,29 @@ it('names whose records lack what a budget needs, and who begins during the peri
   expect(await generate('2053-02-15')).toEqual([['BEGINS : Ann'], lacking, []])
   expect(await generate('2053-01-01')).toEqual([['WHOLE : Ann'], lacking, []])
 })
+
+it('names whom a type of leave is missing though another was granted, and who has fewer days than before', async () => {
+  const { hr } = a.as
+  const create = async (entity: string, record: Row) => (await hr.put(`/api/${entity}/`, record)).body
+  const scheme = async (lshd_code: string, days: number) => {
+    const { lshd_id } = await create('LeaveScheme', { lshd_code, lshd_name: lshd_code })
+    await create('LeavePatternAdjustment', { lshd_id, approval_no: 1, lspt_adjustment: days, lspt_adj_day_from: 1 })
+    await create('LeavePatternAdjustment', { lshd_id, approval_no: 2, lspt_adjustment: 14 })
+    return lshd_id as number
+  }
+  const [whole, part] = [await scheme('WHOLE', 16), await scheme('PART', 9.5)]
+  const hire = async (emp_code: string, emp_datejoined: string) =>
+    (await create('Employee', { emp_code, emp_firstname: 'Ann', emp_leavescheme: whole, emp_datejoined })).emp_id
+  const employee = [await hire('FIRST', '2050-01-02'), await hire('MONDAY', '2056-05-02')]
+  const generate = async (dateFrom: string) => {
+    const sent = { dateFrom, dateTo: '2056-12-31', approval: [1, 2], employee }
+    const { data, lowered, beginning } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+    return [data.length, lowered.map((row: Row) => [row.former, row.budget_number]), beginning]
+  }
+  const beginner = { name: 'MONDAY : Ann', emp_datejoined: '2056-05-02' }
+  expect(await generate('2056-01-01')).toEqual([3, [], [beginner]])
+  await hr.put(`/api/Employee/${employee[0]}`, { emp_leavescheme: part })
+  expect(await generate('2056-01-01')).toEqual([3, [[16, 9.5]], [beginner]])
+  expect(await generate('2056-05-02')).toEqual([1, [], []])
+  expect(await generate('2056-01-01')).toEqual([3, [], []])
+})

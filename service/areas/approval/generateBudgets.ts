@@ -94,21 +94,27 @@ export async function generateBudgets(call: Call, sent: Generation) {
   const incomplete = await db.rows<{ name: string }>(sql`with ${found}
     select ${employeeTitle} from thp_employee
     where (emp_leavescheme is null or emp_datejoined is null) and ${isLeftOut} order by emp_code`)
+  // Another type may be granted whatever the service, and he still lacks this one.
   const beginning = await db.rows<Beginner>(sql`with ${found}
-    select ${employeeTitle}, emp_datejoined from thp_employee
-    where emp_datejoined > ${dateFrom} and emp_datejoined <= ${dateTo} and ${isLeftOut}
-      and exists (select from thp_leave_pattern_adjustment
-        where lshd_id = emp_leavescheme and approval_no = any(${approval}) and lspt_sys_delete_flag = 0)
-      and not exists (select from approval_budget where budget_emp_no = emp_id and budget_approval_no = any(${approval})
+    select distinct ${employeeTitle}, emp_datejoined, emp_code
+    from thp_employee join thp_leave_pattern_adjustment on lshd_id = emp_leavescheme
+      join approvalmst using (approval_no)
+    where emp_datejoined > ${dateFrom} and emp_datejoined <= ${dateTo} and ${isMeant}
+      and approval_no = any(${approval}) and approval_flag = 1 and lspt_sys_delete_flag = 0
+      and (emp_id, approval_no) not in (select emp_id, approval_no from granted)
+      and not exists (select from approval_budget where budget_emp_no = emp_id and budget_approval_no = approval_no
         and budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom} and budget_sys_delete_flag = 0)
     order by emp_code`)
   auditGeneration(call, dateFrom, dateTo, renewed)
   return {
     data: renewed.map(({ former: _former, ...budget }) => budget),
+    lowered: renewed.flatMap(({ former, ...budget }) =>
+      former !== null && budget.budget_number < former ? { ...budget, former } : [],
+    ),
     kept,
     overlapping,
     incomplete: incomplete.map(({ name }) => name),
-    beginning,
+    beginning: beginning.map(({ name, emp_datejoined }) => ({ name, emp_datejoined })),
   }
 }
 
