@@ -1,4 +1,5 @@
 import { datesBetween, todayIn } from '../../../../common/rules/businessDays.ts'
+import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { ask } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
@@ -9,7 +10,7 @@ import { type Employment, isEmployed, isExpected } from '../../../../common/rule
 import { type OwnWeeks, planWeekday, readWeeks, weekdays } from './readWeeks.ts'
 import { savePlans } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
-import { employeesOf, keyOf, lockEmployees } from './storedPlans.ts'
+import { employeesOf, keyOf, lockEmployees, selectDays } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
 import { planned } from './tellOutdated.ts'
 
@@ -56,16 +57,32 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
   const meant = others.size && !isRenewalMeant(call, [...others]) ? plans.filter((plan) => !others.has(plan)) : plans
   await savePlans(call, meant, origins.generated)
   // Of the days that have passed it only plans those that had no plan.
-  const told = await tellApproved(call, meant)
+  const first = meant.filter((plan) => !stored.has(keyOf(plan)))
+  const { notice = [] } = await tellApproved(call, meant)
+  const told = [...notice, ...(await tellWithoutHolidays(call, workers, first))]
   const written = new Set(meant.map((plan) => plan.ws_employee))
   return {
     generated: workers.filter((worker) => written.has(worker.emp_id)),
     withoutPattern: workers.filter(
       (worker) => !weeks.has(worker.emp_workpattern_day) && dates.some((date) => isEmployed(worker, date)),
     ),
-    told,
+    told: told.length ? { notice: told } : {},
   }
 }
+
+/** An import leaves the holiday scheme open: its people would be planned, and missed, on every holiday. */
+async function tellWithoutHolidays({ db }: Call, workers: readonly Worker[], plans: readonly Plan[]) {
+  const without = new Map(workers.flatMap((one) => (one.emp_holiday_scheme ? [] : [[one.emp_id, one] as const])))
+  const worked = plans.filter((plan) => without.has(plan.ws_employee) && plan.ws_day_type1 === dayTypes.work)
+  if (!worked.length) return []
+  const found = await db.rows<{ ws_employee: number }>(sql`select distinct ws_employee from ${selectDays(worked)} days
+    join ${activeHolidays} holidays on ws_date between first and last order by ws_employee`)
+  const called = found.map(({ ws_employee }) => employeeDisplayName(without.get(ws_employee)!))
+  const some = called.slice(0, 5).join(', ') + (called.length > 5 ? ' …' : '')
+  return called.length ? [{ text: workOnHolidays, values: { count: called.length, names: some } }] : []
+}
+
+const workOnHolidays = 'Employees without a holiday scheme who are planned to work on holidays: {{count}} ({{names}}).'
 
 /**
  * Whoever has given a department other hours from the 15th on, and plans a new colleague with it, doesn't mean the days

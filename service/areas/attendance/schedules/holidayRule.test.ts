@@ -129,3 +129,15 @@ it('whoever is planned by hand for a holiday to come still is after an update, o
   await upgradeCompany(test.service, test.service.companies.find(1)!, true)
   expect(await team.told()).toEqual(['wwwww', 'wwwHw'])
 })
+
+it('a generation names once whoever is planned to work on holidays as nobody has chosen his holiday scheme', async () => {
+  const team = await plan({}, { emp_firstname: 'Imported', emp_holiday_scheme: null })
+  await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(5) })
+  const generate = async () => {
+    const employees = team.ids.map((emp_id) => ({ emp_id }))
+    const data = { employees, periodId: '5', conditions: { dateFrom: day(4), dateTo: day(6) } }
+    return (await hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data } })).body.notice
+  }
+  expect(await generate()).toMatchObject([{ values: { count: 1, names: 'Imported' } }])
+  expect(await generate()).toBeUndefined()
+})
