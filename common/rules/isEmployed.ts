@@ -12,9 +12,11 @@ export const isEmployed = (worker: Employment, date: string): boolean =>
 
 /**
  * Whether a date lies before somebody's return from a leaving that his dates don't tell any more, since he has left again
- * or the old one was cleared. Whoever was away then is known only by what was done about it.
+ * or the old one was cleared. Whoever was away then is known only by what was done about it. His return may also stand as
+ * his date of joining, as a new contract has it.
  */
-export function isBeforeReturn(worker: Omit<Employment, 'emp_datejoined'>, date: string): boolean {
+export function isBeforeReturn(worker: Employment, date: string): boolean {
+  if (worker.emp_datejoined !== null && date < worker.emp_datejoined) return true
   const back = worker.emp_daterejoined
   const isTold = [worker.emp_dateresigned, worker.emp_dateretired].some((left) => left && back && left <= back)
   return back !== null && date < back && !isTold

@@ -52,6 +52,12 @@ async function hire(member: Row = {}) {
         order by ws_date`)
       return plans.map(({ ws_date }) => (Date.parse(ws_date) - Date.parse(today())) / 86_400_000).join(' ')
     },
+    /** On which days from today on, or before, his leave begins in the report of what was worked. */
+    reported: async () => {
+      const report = { employee: id, dateFrom: day(-6), dateTo: day(6) }
+      const { leaves } = (await hr.post('/api/TimeSheet/ActualAnalysis', report)).body
+      return leaves.map((leave: any) => (Date.parse(leave.aprdt_start_date) - Date.parse(today())) / 86_400_000)
+    },
     requests: () =>
       a.query(`select aprq_no from approval_request_header where aprq_emp_request = ${id} order by aprq_no`),
   }
@@ -66,10 +72,10 @@ it('ends plans and leave from that day on, save for days that were clocked, and 
   await one.grant(-5, -2)
   await one.grant(2, 2, { aprdt_time_options: 1 })
   const before = await snapshotOf(test)
-  expect([await one.used(), await one.planned()]).toEqual([4.5, all])
+  expect([await one.used(), await one.planned(), await one.reported()]).toEqual([4.5, all, [-5, 2]])
 
   await one.change({ emp_dateretired: day(-3) })
-  expect([await one.used(), await one.planned()]).toEqual([2, '-6 -5 -4 -1'])
+  expect([await one.used(), await one.planned(), await one.reported()]).toEqual([2, '-6 -5 -4 -1', [-5]])
   expect(await one.grant(4, 4)).toBe('The employment ends before this leave begins.')
   await one.change({ emp_dateretired: null, emp_dateresigned: day(3) })
   expect([await one.used(), await one.planned()]).toEqual([4.5, '-6 -5 -4 -3 -2 -1 0 1 2'])
@@ -133,6 +139,21 @@ it('plans whoever comes back only from his return on, though his old leaving dat
   expect([await one.used(), await one.planned()]).toEqual(from)
   await one.generate()
   expect([await one.used(), await one.planned()]).toEqual(from)
+})
+
+it('leaves the time away alone where a return stands as the date of joining, and names the last day of who leaves', async () => {
+  const one = await hire({ emp_datejoined: day(-6) })
+  await one.clock(-6)
+  await one.grant(-3, -2)
+  const told = async (values: Row) => (await one.change(values)).body.notice?.map(({ values }: any) => values.day)
+  const shown = (date: string) => date.split('-').reverse().join('/')
+  expect(await told({ emp_dateresigned: day(-4) })).toEqual([shown(day(-5))])
+  expect([await one.used(), await one.planned()]).toEqual([0, '-6 -5'])
+  expect(await told({ emp_dateresigned: null, emp_datejoined: day(2) })).toBeUndefined()
+  expect([await one.used(), await one.planned()]).toEqual([0, '-6 -5 2 3 4 5 6'])
+  expect(await told({ emp_dateretired: day(4), emp_nicname: 'Ray' })).toEqual([shown(day(3))])
+  expect(await told({ emp_nicname: 'Roy' })).toBeUndefined()
+  expect([await one.used(), await one.planned()]).toEqual([0, '-6 -5 2 3'])
 })
 
 it('keeps the past plans of who is only set inactive, and brings one back for a clock that comes late', async () => {

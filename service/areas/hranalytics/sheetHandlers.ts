@@ -5,6 +5,7 @@ import { addDays } from '../../../common/rules/businessDays.ts'
 import { checkFields, pairs } from '../../../common/rules/sheetPairs.ts'
 import type { Handlers } from '../../core/call.ts'
 import { names, raw, sql } from '../../database/sql.ts'
+import { hasLeft } from '../../entities/hasLeft.ts'
 import { readAll } from '../../entities/readAll.ts'
 import { columnsOf } from '../attendance/clocks/sheetRecords.ts'
 import { roundedHours } from './readAttendance.ts'
@@ -32,7 +33,7 @@ export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
       call.db,
       sql`select ${employeeColumns}, dept_deptname, ${asDay('aprdt_start_date')}, approval_name1
         from thp_employee ${withApprovedLeave} ${withDepartment}
-        where ${people} and aprdt_start_date between ${from} and ${to}
+        where ${people} and aprdt_start_date between ${from} and ${to} and not ${hasLeft(raw('aprdt_start_date'))}
         order by emp_code, approval_request_detail.aprdt_start_date, aprq_no`,
     )
     return { data, leaves, time_zone: call.session.company.timeZone }

@@ -1,4 +1,5 @@
-import { todayIn } from '../../../../common/rules/businessDays.ts'
+import type { Told } from '../../../../common/actions/replies.ts'
+import { addDays, todayIn } from '../../../../common/rules/businessDays.ts'
 import { type Employment, hasLeft, isBeforeReturn, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import type { Plan } from '../../../../common/rules/plan.ts'
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
@@ -91,8 +92,19 @@ const tellOfEmployee = tellAfter(
 export const employmentRule: SavingRule = {
   isHeld: true,
   async follow(call, after, before) {
-    const hasChanged = (field: string) => (after as Row)[field] !== (before as Row)[field]
+    const hasChanged = (field: string) => (after as Row)[field] !== before?.[field]
     if (after && before && deciding.some(hasChanged)) await followEmployment(call, [after.emp_id as number])
-    return tellOfEmployee(call, after, before)
+    const told = (await tellOfEmployee(call, after, before)) ?? []
+    return after ? [...told, ...tellLastDay(after, hasChanged)] : told
   },
 }
+
+/** Contracts name the last day of work, and the dates of leaving the day after: whoever types the former loses a day. */
+function tellLastDay(employee: Row, hasChanged: (field: string) => boolean): readonly Told[] {
+  const [left] = ['emp_dateresigned', 'emp_dateretired'].flatMap((field) =>
+    employee[field] && hasChanged(field) ? [employee[field] as string] : [],
+  )
+  return left ? [{ text: lastDay, values: { day: addDays(left, -1).split('-').reverse().join('/') } }] : []
+}
+
+const lastDay = 'Last day of employment: {{day}}. The date entered is the first day without work or leave.'
