@@ -147,7 +147,10 @@ const taxInvoice: EntryKind = {
     const invoice = { billHeader, billDetail }
     return askBetween((answers) => invoices.create({ ...invoice, answers } as typeof invoice, id))
   },
-  update: (billHeader, billDetail, id) => invoices.update({ billHeader, billDetail }, id),
+  update(billHeader, billDetail, id) {
+    const invoice = { billHeader, billDetail }
+    return askBetween((answers) => invoices.update({ ...invoice, answers } as typeof invoice, id))
+  },
 }
 
 /** Every kind of document that is entered by a debtor and lines, by its name. */

@@ -26,6 +26,7 @@ import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts
 import { silenceSalesman } from './ringBell.ts'
 import type { SaleKind } from './saleKinds.ts'
 import type { SentRow } from './sentDocument.ts'
+import { settleDate } from './settleDate.ts'
 
 /** Replaces what an order or an invoice says, but for its number and its store. An invoice is booked anew. */
 export async function updateSale(
@@ -38,7 +39,7 @@ export async function updateSale(
   const { document } = kind
   const key = { hd_doc: document.doc, hd_transno, hd_type1, hd_type2: sent.hd_type2 }
   const [, old] = await Promise.all([lockBooks(db), readOld(db, kind, key)])
-  const hd_trandate = (kind.keepsDate && old?.hd_trandate) || sent.hd_trandate
+  const hd_trandate = settleDate(call, kind, sent, rows, old)
   const sale = await prepareSale(call, kind, { ...sent, hd_trandate }, rows, old)
   // An approval has given it another number.
   if (!old) throw notFound(changedMeanwhile)
