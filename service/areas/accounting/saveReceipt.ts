@@ -17,6 +17,7 @@ import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { selectPosted } from '../ledger/selectPosted.ts'
+import { settleDate } from '../ledger/settleDate.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { composeReceipt, type Receipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
@@ -62,7 +63,14 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
   if (amount === 0 && !isOffset(wanted) && (!stored || wanted.length))
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   const reference = stored?.reference ?? next
-  const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, savingOf(call, stored))
+  const saving = savingOf(call, stored)
+  if (stored && typed.ra_receipt_date === stored.ra_receipt_date) {
+    const isMoved = stored.debtor !== debtor.no
+    const compared = { isMoved, wasNothing: !stored.amount, isNothing: !amount }
+    const date = settleDate(call, { reference, date: stored.ra_receipt_date, ...compared })
+    if (date !== stored.ra_receipt_date) typed.ra_receipt_date = saving.accountingDate = date
+  }
+  const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, saving)
   const changed = stored && (await changeKeyed(db, middleReceiptAck, ra_no!, receipt))
   const no = ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]!
   auditKeyed(call, middleReceiptAck.entity, { no, reference, amount, former: stored?.amount, changed })
@@ -83,9 +91,10 @@ async function readKind(db: Db, type: number) {
 
 async function readChangeable(call: Call, ra_no: number, seen?: string | null) {
   const stored = await call.db.row<
-    Stored & NonNullable<Receipt['stored']> & { status: number; reference: string; amount: number }
+    Stored & NonNullable<Receipt['stored']> & { status: number; reference: string; amount: number; debtor: number }
   >(sql`
-    select ra_status as status, ra_post_ref as reference, ra_receipt_amount as amount, ra_sys_add_date as added,
+    select ra_status as status, ra_post_ref as reference, ra_receipt_amount as amount, ra_dbcr_no as debtor,
+      ra_sys_add_date as added,
       ra_posting as posting, ${selectPosted('AR', sql`ra_posting`)} as posted,
       ra_type, ra_receipt_date, ra_cheque_date, ra_reserve
     from middle_receipt_ack where ra_no = ${ra_no}`)

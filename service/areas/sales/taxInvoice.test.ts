@@ -182,18 +182,18 @@ test('an invoice that was only tried keeps its date, unless its user says that i
     const shown = date.split('-').toReversed().join('/')
     expect([status, body.question, body.needsYes, body.values]).toEqual([
       409,
-      'isOfToday',
+      'isNew',
       undefined,
       { reference: tried.hd_refno, date: shown },
     ])
   }
   // Taken back by mistake. Programs mean the date that is stored.
-  const restored = await saved(send(taken, 2, debtor, 'isOfToday=no'))
+  const restored = await saved(send(taken, 2, debtor, 'isNew=no'))
   const moved = await saved(send(restored, 2, other))
   expect([restored.hd_trandate, moved.hd_trandate]).toEqual([date, date])
 
   const back = await saved(send(moved, 0, other, ''))
-  const sold = await saved(send(back, 5, other, 'isOfToday=yes'))
+  const sold = await saved(send(back, 5, other, 'isNew=yes'))
   expect([sold.hd_refno, sold.hd_trandate, sold.hd_amount]).toEqual([tried.hd_refno, today, 50])
   // It delivers the order of today, is due by its own term and counts in the month of the sale.
   expect(await shop.rows(sql`select hd_order_done from ord_header where hd_customer = ${other}`)).toEqual([

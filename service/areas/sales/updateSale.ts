@@ -9,6 +9,7 @@ import { name, sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { postAgain } from '../ledger/postAgain.ts'
 import { takeBackBill } from '../ledger/postBills.ts'
+import { settleDate } from '../ledger/settleDate.ts'
 import { changeDocument } from './changeDocument.ts'
 import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
@@ -26,7 +27,6 @@ import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts
 import { silenceSalesman } from './ringBell.ts'
 import type { SaleKind } from './saleKinds.ts'
 import type { SentRow } from './sentDocument.ts'
-import { settleDate } from './settleDate.ts'
 
 /** Replaces what an order or an invoice says, but for its number and its store. An invoice is booked anew. */
 export async function updateSale(
@@ -39,7 +39,7 @@ export async function updateSale(
   const { document } = kind
   const key = { hd_doc: document.doc, hd_transno, hd_type1, hd_type2: sent.hd_type2 }
   const [, old] = await Promise.all([lockBooks(db), readOld(db, kind, key)])
-  const hd_trandate = settleDate(call, kind, sent, rows, old)
+  const hd_trandate = kind.keepsDate && old ? settleDate(call, compare(old, sent.hd_customer, rows)) : sent.hd_trandate
   const sale = await prepareSale(call, kind, { ...sent, hd_trandate }, rows, old)
   // An approval has given it another number.
   if (!old) throw notFound(changedMeanwhile)
@@ -82,6 +82,14 @@ export async function updateSale(
 }
 
 type Old = Kept & { delivered: PricedQuantities }
+
+const compare = (old: Old, customer: number, rows: readonly SentRow[]) => ({
+  reference: old.hd_refno,
+  date: old.hd_trandate,
+  isMoved: old.hd_customer !== customer,
+  wasNothing: !old.lines.some(({ dt_qty }) => dt_qty),
+  isNothing: !rows.some(({ dt_qty }) => dt_qty),
+})
 
 async function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promise<Old | undefined> {
   const [old, delivered] = await Promise.all([
