@@ -30,7 +30,10 @@ const PhoneStep = observer(function PhoneStep({ screen, phoneField, leave }: Pro
   return (
     <form className={classes.step} noValidate onSubmit={useSubmit(() => screen.saveUserPhoneNumber())}>
       <PageHeading title={setDevice.inputDeviceName || t('FILL YOUR PHONE NUMBER')} />
-      <p>{t('Please provide your phone number to enable clock-in through this device.')}</p>
+      <p>
+        {t('Please provide your phone number to enable clock-in through this device.')}{' '}
+        {t('Nobody else can then sign in on it. Leave this out where several people share the device.')}
+      </p>
       <FieldLabel id={controlId(phoneField, screen)} text={t('Phone number')} mandatory />
       <KvIntlTelInput
         name={phoneField}

@@ -19,6 +19,7 @@ export default class ActivateDeviceCtrl extends DeviceActivation {
   override serial = String(root.viewParams.user_device)
   /** Nothing while the user's record is unknown. */
   compId: number | null = null
+  #isAnswered = false
 
   get simNotFound(): boolean {
     return this.serial === 'noSim'
@@ -30,6 +31,12 @@ export default class ActivateDeviceCtrl extends DeviceActivation {
     this.compId = device.comp_id ?? null
     if (device.user_device) this.#askToRebind()
     else this.setDevice.inputDeviceName = String(root.viewParams.user_login)
+  }
+
+  /** Whoever closes the page without an answer sees the sign-in again, and takes himself for signed out. */
+  override close(): void {
+    super.close()
+    if (!this.#isAnswered) void logout()
   }
 
   #askToRebind() {
@@ -54,6 +61,7 @@ export default class ActivateDeviceCtrl extends DeviceActivation {
   }
 
   protected async finish(): Promise<void> {
+    this.#isAnswered = true
     modalHelper.close(this.context.modalName)
     await (this.context.opener as LoginCtrl).goToMainPage()
   }

@@ -8,6 +8,7 @@ import { root } from '../../core/root.ts'
 import { type Asked, fakeBrowser } from '../../testing/fakeBrowser.ts'
 import { kept } from '../../testing/memoryKeyval.ts'
 import { hintOf } from '../../forms/validation.ts'
+import ActivateDeviceCtrl from './ActivateDeviceCtrl.ts'
 import AddCompanyModalCtrl from './AddCompanyModalCtrl.ts'
 import LoginCtrl from './LoginCtrl.ts'
 import { readLoginCode } from './loginCode.ts'
@@ -185,9 +186,28 @@ it('names the owner of a phone and signs the other user out', async () => {
     path.startsWith('/api/User/Device/Owner/') ? { user_login: 'somchai' } : (answers[path] ?? {}),
   )
   await signIn()
-  expect(notices.current?.text).toContain('activated by user somchai')
+  // Also while nobody has pressed the button yet: the app may be closed over it.
+  expect([notices.current?.text, kept.has('BT')]).toEqual([expect.stringContaining('activated by user somchai'), false])
   notyHelper.answer(notices.current!.buttons![0]!)
+  await expect.poll(() => location.hash).toBe('/Login')
+})
+
+it('lets in whoever skips the binding, and signs out whoever closes it', async () => {
+  Object.assign(root, { isDeviceShell: true, Android: true })
+  answers['/api/User/Device/GetUserDevice'] = { comp_id: 3 }
+  const opener = build()
+  const openBinding = async () => {
+    await signIn(opener)
+    return new ActivateDeviceCtrl({ path: '/Login', params: {}, keys: [], opener, modalName: modals.open[0]!.id })
+  }
+  const closed = await openBinding()
+  closed.close()
   await expect.poll(() => [kept.has('BT'), location.hash]).toEqual([false, '/Login'])
+  const skipped = await openBinding()
+  await skipped.open()
+  await skipped.skipActivate()
+  skipped.close()
+  expect([kept.has('BT'), location.hash]).toEqual([true, '/'])
 })
 
 it.each([

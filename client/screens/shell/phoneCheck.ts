@@ -1,5 +1,5 @@
 import { ExtendedUser } from '../../../common/actions/access/user.ts'
-import { logout } from '../../core/logout.ts'
+import { forgetUser, logout } from '../../core/logout.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { readUserDevice } from '../../core/readUserDevice.ts'
@@ -31,11 +31,13 @@ export async function mayPhoneSignIn(screen: Screen, login: string): Promise<boo
 
 async function checkDeviceActivation(screen: Screen, login: string, candidate: string) {
   const { user_login: owner } = await resource(ExtendedUser).findDeviceOwner({ user_device: candidate })
-  if (owner) refuse(owner)
+  if (owner) await refuse(owner)
   else bindPhone(screen, login, candidate)
 }
 
-function refuse(owner: string): void {
+async function refuse(owner: string): Promise<void> {
+  // An app that is left on the notice would start as his the next time, whoever opens it.
+  await forgetUser()
   const text = `${t('This device has been activated by user')} ${owner} ${t('.If you would like to login with another user, please contact HR')}`
   notyHelper.notify(text, 'alert', { timeout: false, buttons: [{ text: t('Close'), press: () => void logout() }] })
 }
