@@ -175,6 +175,15 @@ test('a browser sells by scanner and keyboard alone', async () => {
   const { keyboard } = page
   const scan = await timeKeys(page)
   const inBox = (name: string) => page.locator(`:is([name="${name}"], [aria-label="${name}"]):focus`).waitFor()
+  /** Types ahead of the page, however slow this machine types. */
+  const whileSought = async (code: string, type: () => Promise<unknown>) => {
+    let answer = () => {}
+    const typed = new Promise<void>((done) => (answer = done))
+    await page.route(new RegExp(`POSProduct.*${code}`), (route) => typed.then(() => route.continue()), { times: 1 })
+    await scan(`${code}\n`)
+    await type()
+    answer()
+  }
   await page.evaluate('location.hash = "/MobilePOS/MobilePOS"')
   await inBox('amount')
   // A first customer's goods are no float.
@@ -220,13 +229,10 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.type('7\n')
   await expect.poll(() => bill(page)).toEqual(['Lantern <red> 1 12.35', 'Lantern wick 1 1.10', 'Lantern wick 7 7.70'])
   // Of a product that doesn't exist no line is changed.
-  let answer = () => {}
-  const typed = new Promise<void>((done) => (answer = done))
-  await page.route(/POSProduct.*505505505/, (route) => typed.then(() => route.continue()), { times: 1 })
-  await scan('505505505\n')
-  await keyboard.press('F2')
-  await keyboard.type('6\n')
-  answer()
+  await whileSought('505505505', async () => {
+    await keyboard.press('F2')
+    await keyboard.type('6\n')
+  })
   await see(page, 'No product has the code 505505505.')
   await keyboard.press('F2')
   await inBox('qty')
@@ -293,10 +299,14 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await expect.poll(() => bill(page)).toEqual(['Lantern wick 1 1.10'])
 
   // Too little money pays no bill, and neither does the next customer's that was typed behind it.
-  for (const money of ['1', '20']) {
-    await keyboard.press('F8')
-    await keyboard.type(`${money}\n`)
-  }
+  await keyboard.press('F2')
+  await press(page, 'Delete')
+  await whileSought('ztill-2', async () => {
+    for (const money of ['1', '20']) {
+      await keyboard.press('F8')
+      await keyboard.type(`${money}\n`)
+    }
+  })
   await see(page, 'Received Amount Less Than Total Amount')
   // A bill is stored, its answer is lost, and the cashier starts the browser again.
   await page.route(/mobilePOS\/Create/, (route) => route.fetch().then(() => route.abort()), { times: 1 })
