@@ -12,12 +12,16 @@ export function tellNotice(...answers: readonly Noticed[]): void {
   })
 }
 
-/** The same as lines for a notice of one's own. What several answers count alike is added up. */
+/** The same as lines for a notice of one's own. What several answers count alike is added up, with the names of all. */
 export function readNotice(...answers: readonly Noticed[]): string[] {
   const told = new Map<string, Record<string, unknown> | undefined>()
   for (const { text, values } of answers.flatMap(({ notice = [] }) => notice)) {
-    const count = Number(told.get(text)?.count ?? 0) + Number(values?.count)
-    told.set(text, values && 'count' in values ? { ...values, count } : values)
+    const { count = 0, names } = told.get(text) ?? {}
+    const all = {
+      count: Number(count) + Number(values?.count),
+      ...(names ? { names: `${names as string}, ${values?.names as string}` } : {}),
+    }
+    told.set(text, values && 'count' in values ? { ...values, ...all } : values)
   }
   return [...told].map(([text, values]) => t(text, values))
 }
