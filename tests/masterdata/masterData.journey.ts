@@ -57,6 +57,14 @@ test('a clerk enters, finds, exports, changes and deletes a record without a mou
   for (let step = 0; (await focused(page)) !== 'btnCreate' && step < 20; step++) await page.keyboard.press('Enter')
   await page.keyboard.press('Enter')
   await page.getByText('Record saved.').waitFor()
+  // The next record is one press away, whatever is told of this one.
+  const add = page.getByRole('button', { name: 'Add', exact: true })
+  await add.waitFor()
+  const isFree = add.evaluate((button) => {
+    const { x, y, width, height } = button.getBoundingClientRect()
+    return button.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+  expect(await isFree).toBe(true)
 
   const findIt = async () => {
     await tabTo(page, 'listingSearch')

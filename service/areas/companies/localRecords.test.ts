@@ -4,7 +4,7 @@ import { currencySign } from '../../../common/rules/currencySign.ts'
 import { localRecords } from './localRecords.ts'
 
 test.each([
-  ['Asia/Kuala_Lumpur', 'MY', 'RM', 'MYR', '4.2', '8', 'TX8'],
+  ['Asia/Kuala_Lumpur', 'MY', 'RM', 'MYR', '4.2', '8', 'EP'],
   ['Asia/Bangkok', 'TH', '฿', 'THB', '32.3', '7', 'VI7'],
   ['Asia/Singapore', 'SG', 'S$', 'SGD', '1.29', '9', null],
   ['Asia/Brunei', 'BN', 'B$', 'BND', '1.29', '0', 'EP'],
@@ -13,7 +13,7 @@ test.each([
   ['Asia/Makassar', 'ID', 'Rp', 'IDR', '15600', '11', null],
   ['Asia/Saigon', 'VN', 'VND', 'VND', '24700', '10', null],
   // No known country's.
-  ['Europe/Berlin', 'MY', 'RM', 'MYR', '4.2', '8', 'TX8'],
+  ['Europe/Berlin', 'MY', 'RM', 'MYR', '4.2', '8', 'EP'],
 ])(
   'A company at %s starts with the money and the tax of its country',
   (zone, country, sign, code, dollar, tax, expenseTax) => {

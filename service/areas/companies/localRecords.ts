@@ -14,14 +14,14 @@ interface Country {
   /** Percent of the tax on a whole bill. */
   billTax: string
   /**
-   * Tax code that expenses bear in place of Malaysia's. Null where the company has to make its own: the cash book then
-   * asks for one rather than book a wrong tax.
+   * Tax code of expenses that suppliers tax; exempt where nothing of that can be claimed back, so that all of it is an
+   * expense. Null where the company has to make its own: the cash book then asks for one rather than book a wrong tax.
    */
-  expenseTax?: string | null
+  expenseTax: string | null
 }
 
 const countries: Readonly<Record<string, Country>> = {
-  MY: { currency: 'MYR', billTax: '8' },
+  MY: { currency: 'MYR', billTax: '8', expenseTax: 'EP' },
   TH: { currency: 'THB', billTax: '7', expenseTax: 'VI7' },
   SG: { currency: 'SGD', billTax: '9', expenseTax: null },
   BN: { currency: 'BND', billTax: '0', expenseTax: 'EP' },
@@ -30,8 +30,8 @@ const countries: Readonly<Record<string, Country>> = {
   VN: { currency: 'VND', billTax: '10', expenseTax: null },
 }
 
-/** Malaysia's taxes on expenses, with their rates. */
-const malaysianTaxes: Readonly<Record<string, number>> = { TX: 6, TX8: 8 }
+/** What the chart of accounts, and older versions, give such expenses, with its rate. */
+const suppliersTaxes: Readonly<Record<string, number>> = { TX: 6, TX8: 8 }
 
 /** Currencies that only the companies of their country start with. */
 const ownCurrencies = rowsOf('crcy_code crcy_name1 crcy_rate', [
@@ -54,7 +54,7 @@ export function localRecords(timeZone: string, language: Language): Records[] {
   }
   const inCountry = (row: Row): Row => {
     if (row.crcy_rate) return { ...row, crcy_rate: shorten(Number(row.crcy_rate) / ownRate) }
-    if (expenseTax !== undefined && (row.acct_input_tax as string) in malaysianTaxes)
+    if ((row.acct_input_tax as string) in suppliersTaxes)
       return { ...row, acct_input_tax: expenseTax, acct_vatable: Number(expenseTax !== null) }
     const own = row.glob_name && settings[row.glob_name as string]
     return own ? { ...row, glob_var_value: own } : row
@@ -70,15 +70,14 @@ export function localRecords(timeZone: string, language: Language): Records[] {
 }
 
 /**
- * Older versions had expenses bear Malaysia's taxes in every country. One that has another rate by now is the company's
- * own.
+ * Older versions claimed Malaysia's taxes on expenses back in every country, where no one gives them back. One that has
+ * another rate by now is the company's own.
  */
 export async function mendExpenseTaxes({ db, session: { company } }: Call): Promise<void> {
   const { expenseTax } = countries[countryAt(company.timeZone)]!
-  if (expenseTax === undefined) return
   await db.run(sql`
     update accountmst set acct_input_tax = own.no, acct_vatable = (own.no is not null)::integer
-    from vatmst, json_each_text(${JSON.stringify(malaysianTaxes)}::json) as malaysian,
+    from vatmst, json_each_text(${JSON.stringify(suppliersTaxes)}::json) as malaysian,
       (select min(vat_no) as no from vatmst where vat_code = ${expenseTax} and vat_sys_delete_flag = 0) own
     where vat_no = acct_input_tax and vat_code = key and vat_rate = value::numeric`)
 }

@@ -46,7 +46,10 @@ const taxGroups = rowsOf('vat_code vat_name1 vat_module vat_type vat_rate vat_ac
   ['EP', 'Exempt Purchases', 'INPUT', 'Exemption', '0'],
 ])
 
-/** Expenses with the tax that they bear; the cash book offers them. Without one an entry would stay incomplete. */
+/**
+ * Expenses with the tax that suppliers charge; a company has the one that its country gives back. The cash book offers
+ * them. Without one an entry would stay incomplete.
+ */
 const expenses = rowsOf('acct_code acct_name1 acct_input_tax', [
   ['900-000', 'Salaries and Wages', 'EP'],
   ['900-100', 'Staff Welfare', 'TX8'],
