@@ -1,10 +1,11 @@
 import { Badge } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { importedFields } from '../../common/actions/admin/employeeImport.ts'
 import { KvButton } from '../components/controls/KvButton.tsx'
 import { KvFileUpload } from '../components/controls/KvFileUpload.tsx'
 import { KvGridTable } from '../components/grid/KvGridTable.tsx'
+import { Notice } from '../components/Notice.tsx'
 import { PageHeading } from '../components/PageHeading.tsx'
 import { t } from '../core/translations.ts'
 import type { TableConfig } from '../forms/tableConfig.ts'
@@ -41,20 +42,34 @@ export default observer(function ImportEmployeeView({ screen }: { screen: Import
         <KvGridTable key={fileName} tableConfig={preview} />
       </section>
       <div ref={results}>
-        <Result title={t('Success')} color="var(--kv-success)" table={screen.successTable} />
+        <Result title={t('Success')} color="var(--kv-success)" table={screen.successTable}>
+          <Notice
+            text={t(
+              'Their own forms still lack the supervisor, branch, weekly pattern and schemes of leave and holidays.',
+            )}
+          />
+        </Result>
         <Result title={t('Fail')} color="var(--kv-error)" table={screen.failTable} />
       </div>
     </>
   )
 })
 
-function Result({ title, color, table }: { title: string; color: string; table: TableConfig }) {
+interface ResultProps {
+  title: string
+  color: string
+  table: TableConfig
+  children?: ReactNode
+}
+
+function Result({ title, color, table, children }: ResultProps) {
   if (!table.tRows?.length) return null
   return (
     <section className={classes.section}>
       <h2>
         {title} <Badge color={color}>{table.tRows.length}</Badge>
       </h2>
+      {children}
       <KvGridTable tableConfig={table} />
     </section>
   )

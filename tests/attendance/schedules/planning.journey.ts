@@ -33,9 +33,11 @@ async function pickTime(within: Locator, name: string, time: string) {
 }
 
 test('a planner generates two months, gives a missing pattern on the spot, then edits, moves and creates a day', async () => {
+  // Without a scheme they would work on holidays, and a notice would say so.
+  const { body } = await admin.put('/api/HolidayScheme/', { schem_code: 'NONE', schem_name: 'No holidays' })
   const { code, ids } = await addTeam(admin, [
-    { emp_firstname: 'Ann', emp_lastname: '<b>Lee</b>', week: 'OFFICE' },
-    { emp_firstname: 'Ben' },
+    { emp_firstname: 'Ann', emp_lastname: '<b>Lee</b>', week: 'OFFICE', emp_holiday_scheme: body.schem_id },
+    { emp_firstname: 'Ben', emp_holiday_scheme: body.schem_id },
   ])
   const { page, faults } = await signIn('hr')
   // The month must not turn between the generation and the calendar.
