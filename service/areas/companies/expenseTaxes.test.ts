@@ -29,5 +29,8 @@ test.each([
       ['930-000', 'ZP', 1],
       ['980-000', null, 0],
     ])
+    const told = await old.rows<{ count: number }>(sql`select (noti_figures::jsonb ->> 'count')::integer as count
+      from notification_event where noti_type = 'Update' and noti_figures::jsonb ? 'count'`)
+    expect(told).toHaveLength(1)
   },
 )

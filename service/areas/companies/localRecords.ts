@@ -5,6 +5,7 @@ import type { Language } from '../../core/mailTexts.ts'
 import { sql } from '../../database/sql.ts'
 import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
+import { tellOfUpdate } from '../access/tellOfUpdate.ts'
 import { standardRecords } from './standardRecords.ts'
 import { translateName } from './standard/words.ts'
 
@@ -73,14 +74,18 @@ export function localRecords(timeZone: string, language: Language): Records[] {
  * Older versions claimed Malaysia's taxes on expenses back in every country, where no one gives them back. One that has
  * another rate by now is the company's own.
  */
-export async function mendExpenseTaxes({ db, session: { company } }: Call): Promise<void> {
-  const { expenseTax } = countries[countryAt(company.timeZone)]!
-  await db.run(sql`
+export async function mendExpenseTaxes(call: Call): Promise<void> {
+  const { expenseTax } = countries[countryAt(call.session.company.timeZone)]!
+  const count = await call.db.run(sql`
     update accountmst set acct_input_tax = own.no, acct_vatable = (own.no is not null)::integer
     from vatmst, json_each_text(${JSON.stringify(suppliersTaxes)}::json) as malaysian,
       (select min(vat_no) as no from vatmst where vat_code = ${expenseTax} and vat_sys_delete_flag = 0) own
     where vat_no = acct_input_tax and vat_code = key and vat_rate = value::numeric`)
+  if (count) await tellOfUpdate(call, '/Accounting/Master/AccountListing', haveOthers, { count })
 }
+
+const haveOthers =
+  'Expense accounts that have another tax code since this update: {{count}}. They claimed back a tax that is not given back in your country. Please check them.'
 
 /** Three digits are enough to begin with, and the column has room for eight decimals. */
 const shorten = (rate: number) => String(Number(rate.toPrecision(3)))
