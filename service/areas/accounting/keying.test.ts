@@ -282,25 +282,21 @@ describe('what was keyed by mistake', () => {
     expect([await open(), await balance()]).toEqual([[], 0])
   })
 
-  it('may lend its receipt number to new money, which then counts from today on and not in a month that has passed', async () => {
+  it('is no number for new money later on: that would count in a month that has passed', async () => {
     const [tried, other] = [await addParty(accounts, 'Debtor'), await addParty(accounts, 'Debtor')]
     const ra_receipt_date = addDays(today(), -40)
     const [{ ra_no }] = await stored(tried.receipt('20.01', [], { ra_receipt_date }))
-    await rows(sql`update debtor_detail set apar_sysdate = ${ra_receipt_date} where apar_dbcr_no = ${tried.no}`)
     const change = (party: typeof tried, amount: string, answers?: string) =>
       party.receipt(amount, [], { ra_no, ra_receipt_date, answers })
-    const dates = () =>
-      rows(sql`select apar_transdate as date, apar_sysdate as counted from debtor_detail
-        where apar_active = 1 and apar_dbcr_no in (${tried.no}, ${other.no})`)
-
+    const question = { status: 409, body: { question: 'isCorrection', needsYes: true } }
+    expect(await change(other, '20.01', '')).toMatchObject(question)
     for (const amount of ['19', '0']) await stored(change(tried, amount, ''))
-    for (const party of [tried, other])
-      expect(await change(party, '50', '')).toMatchObject({ status: 409, body: { question: 'isNew' } })
-    await stored(change(tried, '19', 'isNew=no'))
-    await stored(change(other, '19'))
-    expect(await dates()).toEqual([{ date: ra_receipt_date, counted: ra_receipt_date }])
-    await stored(change(tried, '50', 'isNew=yes'))
-    expect(await dates()).toEqual([{ date: today(), counted: today() }])
+    expect(await change(tried, '50', '')).toMatchObject(question)
+    expect([await tried.balance(), await other.balance()]).toEqual([0, 0])
+    // Taken back by mistake, or keyed for the wrong one.
+    await stored(change(tried, '19', 'isCorrection=yes'))
+    await stored(change(other, '19', 'isCorrection=yes'))
+    expect([await tried.balance(), await other.balance()]).toEqual([0, -19])
   })
 })
 

@@ -14,10 +14,10 @@ import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { demandUnchanged } from '../../entities/demandUnchanged.ts'
+import { demandCorrection } from '../ledger/demandCorrection.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { selectPosted } from '../ledger/selectPosted.ts'
-import { settleDate } from '../ledger/settleDate.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { composeReceipt, type Receipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
@@ -63,14 +63,13 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
   if (amount === 0 && !isOffset(wanted) && (!stored || wanted.length))
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   const reference = stored?.reference ?? next
-  const saving = savingOf(call, stored)
+  // Another program may give it another date.
   if (stored && typed.ra_receipt_date === stored.ra_receipt_date) {
     const isMoved = stored.debtor !== debtor.no
     const compared = { isMoved, wasNothing: !stored.amount, isNothing: !amount }
-    const date = settleDate(call, { reference, date: stored.ra_receipt_date, ...compared })
-    if (date !== stored.ra_receipt_date) typed.ra_receipt_date = saving.accountingDate = date
+    demandCorrection(call, { reference, date: stored.ra_receipt_date, ...compared })
   }
-  const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, saving)
+  const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, savingOf(call, stored))
   const changed = stored && (await changeKeyed(db, middleReceiptAck, ra_no!, receipt))
   const no = ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]!
   auditKeyed(call, middleReceiptAck.entity, { no, reference, amount, former: stored?.amount, changed })

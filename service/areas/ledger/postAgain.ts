@@ -15,10 +15,9 @@ import { type Posted, selectPosted } from './selectPosted.ts'
 export async function postAgain(db: Db, bill: Bill, isAlike: boolean): Promise<void> {
   const { posted, chart } = await readPosted(db, bill)
   // What an approval posts first counts from its day: the month of its save may be closed.
-  const today = todayIn(chart.timeZone)
-  if (!posted) await post(db, [{ ...billPosting(chart, bill), accountingDate: today }])
+  if (!posted) await post(db, [{ ...billPosting(chart, bill), accountingDate: todayIn(chart.timeZone) }])
   else {
-    const posting = keep(billPosting(chart, bill), posted, isAlike, today)
+    const posting = keep(billPosting(chart, bill), posted, isAlike)
     await (isPostedAlike(posting, posted) ? keepPosting : post)(db, [posting])
   }
 }
@@ -44,13 +43,12 @@ export async function readPosted(db: Db, { header }: Bill): Promise<{ posted: Po
   }
 }
 
-function keep({ item, lines, ...posting }: Posting, posted: Posted, isAlike: boolean, today: string): Posting {
+function keep({ item, lines, ...posting }: Posting, posted: Posted, isAlike: boolean): Posting {
   const isDueAlike = item!.party === posted.party && posted.owed > 0 && item!.amount > 0
   return {
     ...posting,
     replaces: posted.no,
-    // A bill gets another date only where it has become a new sale.
-    accountingDate: posting.date === posted.date ? posted.accountingDate : today,
+    accountingDate: posted.accountingDate,
     lines: isAlike ? [lines[0]!, ...posted.lines.slice(1)] : lines,
     item: { ...item!, due: isDueAlike ? addDays(posting.date, posted.days) : undefined },
   }

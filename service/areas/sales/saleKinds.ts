@@ -13,7 +13,7 @@ export interface SaleKind {
   mark?: string
   /** No more than is in stock may be sold. */
   needsStock: boolean
-  /** A change leaves its date as it is, unless its number now serves for another sale. */
+  /** A change leaves its date as it is. */
   keepsDate: boolean
 }
 

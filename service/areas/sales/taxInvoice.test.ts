@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
@@ -158,51 +158,29 @@ test.each([
   await shop.set({ ...usual, allow_connect_kv_api: 1 })
 })
 
-test('an invoice that was only tried keeps its date, unless its user says that it has become a sale of today', async () => {
-  const today = todayIn('Asia/Kuala_Lumpur')
-  const other = await shop.addDebtor({
-    dbtr_term: await shop.insert('termmst', 'term_no', { term_code: 'T9', term_days: 9 }),
-  })
+test('asks before the number of an older invoice, tried or taken back, serves for a new sale', async () => {
+  const other = await shop.addDebtor()
   const send = (stored: Row, quantity: number, hd_customer: number, answers?: string) =>
     sales.put('/api/BillHeader/TaxInvoice/Update', {
       billHeader: { ...stored, hd_customer },
       billDetail: [lineOf(tea, quantity, 10)],
       answers,
     })
-  const ordered = { ...headerOf({ hd_type2: 'SO', hd_customer: other }), hd_trandate: today }
-  await saved(sales.put('/api/OrderHeader/SalesOrder/Create', { ordHeader: ordered, ordDetail: [lineOf(tea, 5, 10)] }))
   const tried = await saved(create([lineOf(tea, 3, 99)]))
-  const date = tried.hd_trandate as string
+  const values = { reference: tried.hd_refno, date: `07/06/${year}` }
+  const question = { status: 409, body: { question: 'isCorrection', needsYes: true, values } }
 
-  // Whoever corrects the same sale, or takes it back, isn't asked.
+  expect(await send(tried, 3, other, '')).toMatchObject(question)
+  // Whoever corrects what it sells, or takes it back, isn't asked.
   const corrected = await saved(send(tried, 2, debtor, ''))
-  const taken = await saved(send(corrected, 0, debtor, ''))
-  for (const customer of [debtor, other]) {
-    const { status, body } = await send(taken, 5, customer, '')
-    const shown = date.split('-').toReversed().join('/')
-    expect([status, body.question, body.needsYes, body.values]).toEqual([
-      409,
-      'isNew',
-      undefined,
-      { reference: tried.hd_refno, date: shown },
-    ])
-  }
-  // Taken back by mistake. Programs mean the date that is stored.
-  const restored = await saved(send(taken, 2, debtor, 'isNew=no'))
-  const moved = await saved(send(restored, 2, other))
-  expect([restored.hd_trandate, moved.hd_trandate]).toEqual([date, date])
+  const taken = await saved(send(corrected, 0, other, ''))
+  expect(await send(taken, 5, other, '')).toMatchObject(question)
+  expect((await saved(send(taken, 5, other, 'isCorrection=yes'))).hd_trandate).toBe(tried.hd_trandate)
 
-  const back = await saved(send(moved, 0, other, ''))
-  const sold = await saved(send(back, 5, other, 'isNew=yes'))
-  expect([sold.hd_refno, sold.hd_trandate, sold.hd_amount]).toEqual([tried.hd_refno, today, 50])
-  // It delivers the order of today, is due by its own term and counts in the month of the sale.
-  expect(await shop.rows(sql`select hd_order_done from ord_header where hd_customer = ${other}`)).toEqual([
-    { hd_order_done: 1 },
-  ])
-  expect(
-    await shop.rows(sql`select apar_transdate, apar_sysdate, apar_duedate from debtor_detail
-      where apar_dbcr_no = ${other} and apar_active = 1`),
-  ).toEqual([{ apar_transdate: today, apar_sysdate: today, apar_duedate: addDays(today, 9) }])
+  // One of today can still be anybody's, and a program means what it sends.
+  const today = await saved(create([lineOf(tea, 1, 10)], { hd_trandate: todayIn('Asia/Kuala_Lumpur') }))
+  await saved(send(await saved(send(today, 0, other, '')), 4, debtor, ''))
+  await saved(send(await saved(create([lineOf(tea, 1, 10)])), 1, other))
 })
 
 test('an approved invoice gets the next number also where numbers begin with the year', async () => {

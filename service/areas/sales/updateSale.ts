@@ -6,10 +6,10 @@ import { AppError, notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { name, sql } from '../../database/sql.ts'
+import { demandCorrection } from '../ledger/demandCorrection.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { postAgain } from '../ledger/postAgain.ts'
 import { takeBackBill } from '../ledger/postBills.ts'
-import { settleDate } from '../ledger/settleDate.ts'
 import { changeDocument } from './changeDocument.ts'
 import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
@@ -39,12 +39,13 @@ export async function updateSale(
   const { document } = kind
   const key = { hd_doc: document.doc, hd_transno, hd_type1, hd_type2: sent.hd_type2 }
   const [, old] = await Promise.all([lockBooks(db), readOld(db, kind, key)])
-  const hd_trandate = kind.keepsDate && old ? settleDate(call, compare(old, sent.hd_customer, rows)) : sent.hd_trandate
+  const hd_trandate = (kind.keepsDate && old?.hd_trandate) || sent.hd_trandate
   const sale = await prepareSale(call, kind, { ...sent, hd_trandate }, rows, old)
   // An approval has given it another number.
   if (!old) throw notFound(changedMeanwhile)
   refuseClosed(old, hd_match_id)
   checkTotal(sent, sale.header)
+  if (kind.keepsDate) demandCorrection(call, compare(old, sale))
 
   const { header, lines, isAlike } = sale
   // Where every document of its type needs a decision, each one that sells something else does.
@@ -83,12 +84,12 @@ export async function updateSale(
 
 type Old = Kept & { delivered: PricedQuantities }
 
-const compare = (old: Old, customer: number, rows: readonly SentRow[]) => ({
+const compare = (old: Old, { header, lines }: Sale) => ({
   reference: old.hd_refno,
   date: old.hd_trandate,
-  isMoved: old.hd_customer !== customer,
+  isMoved: old.hd_customer !== header.hd_customer,
   wasNothing: !old.lines.some(({ dt_qty }) => dt_qty),
-  isNothing: !rows.some(({ dt_qty }) => dt_qty),
+  isNothing: !lines.some(({ dt_qty }) => dt_qty),
 })
 
 async function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promise<Old | undefined> {

@@ -1,0 +1,27 @@
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import { demandYes } from '../../core/ask.ts'
+import type { Call } from '../../core/call.ts'
+
+/** A stored document whose form shows no date, and what it says by now. */
+interface Changed {
+  reference: string
+  date: string
+  /** It names another party than before. */
+  isMoved: boolean
+  /** It came to nothing before, and does so now. */
+  wasNothing: boolean
+  isNothing: boolean
+}
+
+/**
+ * Asks whether a changed document is still about the same business. Some would give the number of one that was only
+ * tried, or taken back, to a new sale or to new money: that would keep the date and the taxes of the old one, and count
+ * in a month that has passed.
+ */
+export function demandCorrection(call: Call, { reference, date, isMoved, wasNothing, isNothing }: Changed): void {
+  if (date >= todayIn(call.session.company.timeZone) || isNothing || !(isMoved || wasNothing)) return
+  const shown = date.split('-').toReversed().join('/')
+  demandYes(call, 'isCorrection', isOlder, { reference, date: shown })
+}
+
+const isOlder = '{{reference}} stays dated {{date}}. Is this a correction of it, and nothing new?'
