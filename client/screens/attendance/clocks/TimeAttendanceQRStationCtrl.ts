@@ -52,7 +52,10 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     const opened = await this.openStation()
     if (!opened) return
     if (deviceShell.isDeviceShellApp()) return replace(clockRoutes.tablet)
-    if (this.initiateQRScanner()) await Promise.all([this.run(), opened.isOffline || this.#lookAtQueue()])
+    if (!this.initiateQRScanner()) return
+    await Promise.all([this.run(), opened.isOffline || this.#lookAtQueue()])
+    // Nobody need press the button: a browser that is a station for some minutes a day is none in the hours of the resend.
+    this.mayOwe ||= opened.isOffline || this.isClockInLogs
   }
 
   /** Starts the cameras and the reading of phones' codes; false in a browser that can't read any. */
@@ -124,7 +127,9 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     } catch (failure) {
       if (isRefusal(failure)) return notyHelper.displayError(failure, t)
     }
-    this.#tell(await this.queue(record, madeAt, notFound), 5000)
+    const outcome = await this.queue(record, madeAt, notFound)
+    this.mayOwe = true
+    this.#tell(outcome, 5000)
   }
 
   /** Clocks the user whose phone shows this text. */

@@ -237,6 +237,35 @@ it('keeps clocks while the station is signed out, names their employee, and send
   expect(notices.current?.buttons).toBeUndefined()
 })
 
+it('a browser that is a station for some minutes a day sends what it kept unasked, whatever the hour', async () => {
+  await real.signIn('hr')
+  const [employee] = (await (await real.test.signIn('hr')).get('/api/Employee/EmployeeList')).body.data
+  const queue = async () => (await localDBService.getClockTimes())?.data.length
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  vi.spyOn(Date.prototype, 'getHours').mockReturnValue(9)
+  vi.spyOn(TimeAttendanceQRStationCtrl.prototype, 'setFaceWebCam').mockResolvedValue()
+  const open = async () => {
+    const screen = new TimeAttendanceQRStationCtrl({ ...context, path: clockRoutes.station })
+    await screen.open()
+    return screen
+  }
+  for (const isLeft of [false, true]) {
+    let station = await open()
+    real.intercept = () => undefined
+    station.typed.emp_code = employee.emp_code
+    await station.onValidateEmpCode()
+    real.intercept = undefined
+    if (isLeft) {
+      station.close()
+      station = await open()
+    }
+    expect([station.isClockInLogs, await queue()]).toEqual([isLeft, 1])
+    vi.advanceTimersByTime(60_000)
+    await expect.poll(queue).toBeUndefined()
+    station.close()
+  }
+})
+
 it('tells each in a queue his own outcome, whichever answer comes first', async () => {
   await real.signIn('hr')
   const screen = new TimeAttendanceQRStationCtrl(context)
