@@ -44,9 +44,9 @@ test('a new company hires, plans a month, takes clocks and grants a leave, and i
     .poll(() => readRows(page))
     .toEqual([
       'Mon 03/03/2025',
-      // Planned, clocked, then late, early out, worked and overtime as far as there are any.
-      '1. E1 : Mali Ovens Working 09:00 18:00 09:00 20:30 08:00 02:00',
-      '2. E2 : Niran Ovens Working 09:00 18:00 09:30 17:00 00:30 01:00 06:30',
+      // Planned, clocked, then late, early out, worked and overtime as far as there are any, and the station's number.
+      '1. E1 : Mali Ovens Working 09:00 18:00 09:00 20:30 08:00 02:00 1 1',
+      '2. E2 : Niran Ovens Working 09:00 18:00 09:30 17:00 00:30 01:00 06:30 1 1',
       'Tue 04/03/2025',
       '1. E1 : Mali Ovens Absence 09:00 18:00',
       '2. E2 : Niran Ovens Annual Leave',
