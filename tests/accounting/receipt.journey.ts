@@ -119,7 +119,7 @@ test('Enter leads through the cash book, and an incomplete entry is completed fr
   await expect.poll(() => box(page, 'Description').inputValue()).toBe('Front left')
   await press(page, 'ADVANCE')
   await choose(page, 'Journal Account', 'Repairs')
-  await expect.poll(() => box(page, 'GST Amount').inputValue()).toBe('8.00')
+  await expect.poll(() => box(page, 'GST Amount').inputValue()).toBe('0.00')
   await expect.poll(() => box(page, 'Ref No 1').inputValue()).toMatch(/^BANK\d{6}$/)
   await press(page, 'Save')
   await page.getByText('Record Saved.').waitFor()

@@ -235,7 +235,8 @@ it('counts undecided days anew since last month, keeps who changed them, and tel
       time_roundedtime2::float as second, time_sys_last_mod_user as user, time_sys_last_mod_date as date
     from thp_timesheet where time_empid = 90 order by time_checkdate`
   const notices = sql`select noti_figures::jsonb as figures from notification_event
-    where noti_type = 'Update' and exists (select from notification_target where noti_event_id = noti_id) order by noti_id`
+    where noti_type = 'Update' and noti_goto like '/HumanResource/%'
+      and exists (select from notification_target where noti_event_id = noti_id) order by noti_id`
   const changes = olderDays.map(({ hours: [was, is] }) => {
     const sum = (hours: number[]) => hours.reduce((one, other) => one + other)
     return sum(is) - sum(was)

@@ -106,7 +106,9 @@ test('A price that was changed in the last version reaches its selling unit with
   const logged = (await admin.post('/api/AuditHeader', { module: 'Repack' })).body.data.rows
   const told = logged.filter(({ user_id }: Row) => user_id === 'update:service').map(({ remark }: Row) => remark)
   expect(told).toEqual(['TEA : Green Tea : PCS (repk_price: 8.20 → 10.00)'])
-  const news = (await admin.get('/api/NotificationEvent/')).body.data.filter((row: Row) => row.noti_type === 'Update')
+  const news = (await admin.get('/api/NotificationEvent/')).body.data.filter((row: Row) =>
+    String(row.noti_goto).endsWith('AuditLogs'),
+  )
   expect(news).toHaveLength(1)
   expect(JSON.parse(news[0].noti_figures)).toEqual({ count: 1 })
   expect((await (await old.signIn('bala')).get('/api/NotificationEvent/')).body.data).not.toContainEqual(

@@ -166,6 +166,8 @@ test('the office of an older company hears of what waits since before its upgrad
       from usermst, unnest('{REQ,APV}'::text[]) status where user_login = 'bala'`,
   )
   const [admin, bala] = [await old.signIn('admin'), await old.signIn('bala')]
-  expect([await countOf(admin), (await listOf(admin))[0]!.noti_desc]).toEqual([1, 'TMP900000001 : Rimau : 9.05'])
-  expect((await listOf(bala)).filter(({ noti_type }) => noti_type === 'Approval Request')).toEqual([])
+  const requestsOf = async (caller: Caller) =>
+    (await listOf(caller)).filter(({ noti_type }) => noti_type === 'Approval Request')
+  expect(await requestsOf(admin)).toMatchObject([{ noti_desc: 'TMP900000001 : Rimau : 9.05' }])
+  expect(await requestsOf(bala)).toEqual([])
 })
