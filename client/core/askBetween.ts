@@ -19,3 +19,7 @@ export async function askBetween<T>(send: (answers: string) => Promise<T>): Prom
       answers.push(`${question}=${isYes ? 'yes' : 'no'}`)
     }
 }
+
+/** The same for a save whose answers travel in its body. */
+export const askOver = <Body extends object, T>(body: Body, send: (body: Body) => Promise<T>): Promise<T> =>
+  askBetween((answers) => send({ ...body, answers }))

@@ -50,3 +50,6 @@ const fourDigits = (year: number) => String(year).padStart(4, '0').slice(-4)
 /** The Monday of the week that a date lies in. */
 export const mondayBefore = (date: string): string =>
   addDays(date, -((new Date(`${date}T00:00:00Z`).getUTCDay() + 6) % 7))
+
+/** A date as texts tell it: "2026-12-31" is "31/12/2026". */
+export const showDay = (date: string): string => date.split('-').reverse().join('/')

@@ -1,3 +1,4 @@
+import { showDay } from '../../common/rules/businessDays.ts'
 import type { ColumnType, Table } from '../../common/dictionary/table.ts'
 import { nameRecord } from '../../common/rules/nameRecord.ts'
 import type { Call, Row } from '../core/call.ts'
@@ -110,7 +111,7 @@ const writeNumber = (value: unknown) => number.format(value as number)
 const texts: Partial<Record<ColumnType, (value: unknown, record: Row) => string>> = {
   money: writeNumber,
   decimal: writeNumber,
-  date: (value) => String(value).split('-').toReversed().join('/'),
+  date: (value) => showDay(String(value)),
   time: (value) => String(value).slice(0, 5),
   integer: String,
   code: String,

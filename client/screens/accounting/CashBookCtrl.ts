@@ -4,7 +4,7 @@ import { taxOfAmount } from '../../../common/rules/computeTotals.ts'
 import { exact } from '../../../common/rules/decimal.ts'
 import type { LineTax } from '../../../common/rules/makeLine.ts'
 import { rateOf } from '../../../common/rules/taxRate.ts'
-import { askBetween } from '../../core/askBetween.ts'
+import { askOver } from '../../core/askBetween.ts'
 import { entityResource, resource } from '../../core/resource.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -235,7 +235,7 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
     const isComplete = this.#isComplete
     const saved = await this.send((id) => {
       const entry = { lgHeader: header, cashbookDetail, notesValues }
-      if (isComplete) return askBetween((answers) => books.create({ ...entry, answers } as typeof entry, id))
+      if (isComplete) return askOver(entry, (sent) => books.create(sent, id))
       return this.isEdit
         ? books.updateMiddle({ midLgHeader, cashbookDetail }, id)
         : books.createMiddle({ midLgHeader }, id)

@@ -1,5 +1,5 @@
 import type { StoredJournal } from '../../../common/actions/accounting/accCashBook.ts'
-import { askBetween } from '../../core/askBetween.ts'
+import { askOver } from '../../core/askBetween.ts'
 import { reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { today } from '../../forms/dates.ts'
@@ -94,7 +94,7 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
     const saved = await this.send((id) =>
       this.isEdit
         ? side.updateJournal({ hd_transno: row.hd_transno, ...journal }, id)
-        : askBetween((answers) => side.saveJournal({ ...journal, answers } as typeof journal, id)),
+        : askOver(journal, (sent) => side.saveJournal(sent, id)),
     )
     if (!saved) return
     void this.tellSaved(`${saved[0]!.hd_refno1 as string} ${t('Record saved.')}`)

@@ -8,7 +8,7 @@ import {
   sumKnockOff,
   writeReserve,
 } from '../../../common/rules/knockOff.ts'
-import { askBetween } from '../../core/askBetween.ts'
+import { askOver } from '../../core/askBetween.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
@@ -197,7 +197,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
       (await this.send((id) => {
         if (!stored) return books.saveReceiptAcknowledge(receipt, id)
         const changed = { ra_no: stored.ra_no, ra_sys_last_mod_date: stored.ra_sys_last_mod_date, ...receipt }
-        return askBetween((answers) => books.updateReceiptAcknowledge({ ...changed, answers } as typeof changed, id))
+        return askOver(changed, (sent) => books.updateReceiptAcknowledge(sent, id))
       })) ?? []
     if (!saved) return
     void this.tellSaved()

@@ -2,7 +2,7 @@ import { compareStructural, reaction } from 'mobx'
 import { ApprovalRequest, type Budget, type SeenRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { earliestEnd, noDate, requestDayCount, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { noteLength } from '../../../common/rules/usualLength.ts'
-import { askBetween } from '../../core/askBetween.ts'
+import { askOver } from '../../core/askBetween.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { entityResource, resource, type Row } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
@@ -105,7 +105,7 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
   }
 
   protected sendApproval(seen: SeenRequest) {
-    return askBetween((answers) => resource(ApprovalRequest).approve({ ...seen, answers } as never))
+    return askOver(seen, (sent) => resource(ApprovalRequest).approve(sent))
   }
 
   override cancel(): void {

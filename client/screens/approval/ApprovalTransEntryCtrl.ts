@@ -6,7 +6,7 @@ import {
 } from '../../../common/actions/approval/approvalRequest.ts'
 import { ExtNotificationEvent } from '../../../common/actions/notifications/notificationEvent.ts'
 import { isWaiting } from '../../../common/rules/approvalRequests.ts'
-import { askBetween } from '../../core/askBetween.ts'
+import { askOver } from '../../core/askBetween.ts'
 import { events } from '../../core/events.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { modalHelper } from '../../core/modals.ts'
@@ -143,7 +143,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
       const body = await this.prepare()
       if (!body) return
       const { aprq_no } = await whileSaving(() =>
-        askBetween((answers) => resource(ApprovalRequest).create({ ...body, answers } as never, this.#requestId)),
+        askOver(body, (sent) => resource(ApprovalRequest).create(sent as never, this.#requestId)),
       ).catch((failure: unknown) => {
         if (failure instanceof HttpFailure) markRefused(this.approvalRequestHeader, failure.data ?? {})
         throw failure

@@ -3,7 +3,7 @@ import { type DocumentHeader, InventSalesOrder } from '../../../common/actions/s
 import { InventTaxInvoice } from '../../../common/actions/sales/inventTaxInvoice.ts'
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import type { SentLine, StoredLine } from '../../../common/rules/storedLines.ts'
-import { askBetween } from '../../core/askBetween.ts'
+import { askOver } from '../../core/askBetween.ts'
 import type { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { type ReceiptStyle, salesOrderReceipt, taxInvoiceReceipt } from './receipts/receiptStyles.ts'
@@ -143,14 +143,10 @@ const taxInvoice: EntryKind = {
   readHeader: (key) => invoices.getBillHeader(headerKey(key)),
   readLines: (key) => invoices.getBillDetail(lineKey(key)),
   isTakenOver: async () => false,
-  create(billHeader, billDetail, id) {
-    const invoice = { billHeader, billDetail }
-    return askBetween((answers) => invoices.create({ ...invoice, answers } as typeof invoice, id))
-  },
-  update(billHeader, billDetail, id) {
-    const invoice = { billHeader, billDetail }
-    return askBetween((answers) => invoices.update({ ...invoice, answers } as typeof invoice, id))
-  },
+  create: (billHeader, billDetail, id) =>
+    askOver({ billHeader, billDetail }, (invoice) => invoices.create(invoice, id)),
+  update: (billHeader, billDetail, id) =>
+    askOver({ billHeader, billDetail }, (invoice) => invoices.update(invoice, id)),
 }
 
 /** Every kind of document that is entered by a debtor and lines, by its name. */

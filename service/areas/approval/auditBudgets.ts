@@ -1,3 +1,4 @@
+import { showDay } from '../../../common/rules/businessDays.ts'
 import type { GeneratedBudget } from '../../../common/actions/approval/approvalBudget.ts'
 import { approvalBudget } from '../../../common/dictionary/approvals/approvalBudget.ts'
 import type { Call, Row } from '../../core/call.ts'
@@ -42,7 +43,7 @@ export function auditGeneration(call: Call, from: string, to: string, budgets: r
   const texts = named.map(({ former, ...budget }) =>
     describe(budget, [...new Set([former ?? budget.budget_number, budget.budget_number])]),
   )
-  const period = [from, to].map((day) => day.split('-').toReversed().join('/')).join(' – ')
+  const period = [from, to].map(showDay).join(' – ')
   const text = `${period}: ${texts.join('; ')}${rest ? `; +${rest}` : ''}`
   audit(call, approvalBudget.entity, 'Insert', [{ key: `${from}/${to}`, text }])
 }

@@ -1,13 +1,11 @@
 import { checkFields } from '../../../common/rules/sheetPairs.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
+import { someOf } from '../../core/someOf.ts'
 import { names, sql } from '../../database/sql.ts'
 import { employeeName } from '../../entities/namesakes.ts'
 import { decisions } from '../attendance/clocks/sheetRecords.ts'
 import type { Leave } from './checkLeave.ts'
-
-/** Days that the question names. */
-const mostNamed = 5
 
 /**
  * Asks before leave takes whole days on which its employee came to work, as where his request was overlooked until they
@@ -23,11 +21,8 @@ export async function demandUnworked(call: Call, leave: Leave): Promise<void> {
       and coalesce(${names(checkFields)}) is not null and time_approval_status is distinct from ${decisions.denied}
     order by time_checkdate`)
   if (!worked.length) return
-  const days = worked.slice(0, mostNamed).map(({ day }) => day)
-  demandYes(call, 'isWorked', cameToWork, {
-    name: worked[0]!.name,
-    days: [...days, ...(worked.length > mostNamed ? ['…'] : [])].join(', '),
-  })
+  const days = someOf(worked.map(({ day }) => day)).join(', ')
+  demandYes(call, 'isWorked', cameToWork, { name: worked[0]!.name, days })
 }
 
 const cameToWork = '{{name}} came to work on {{days}}. Approve this leave all the same?'

@@ -1,3 +1,4 @@
+import { showDay } from '../../../common/rules/businessDays.ts'
 import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { entryRoutes } from '../../../common/rules/approvalRequests.ts'
 import type { Call } from '../../core/call.ts'
@@ -25,7 +26,7 @@ export async function ringBell(
     silenceBell(call, request, status === 'Pending' ? status : undefined),
   ])
   const dates = new Set([request.aprq_start_date, request.aprq_end_date, request.aprq_approval_check_date])
-  const days = [...dates].flatMap((date) => date?.split('-').reverse().join('/') ?? [])
+  const days = [...dates].flatMap((date) => (date ? showDay(date) : []))
   await notifyUsers(
     call,
     // Whoever has just decided is told only if it is his turn again.

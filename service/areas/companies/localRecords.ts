@@ -78,7 +78,7 @@ export async function mendExpenseTaxes(call: Call): Promise<void> {
   const { expenseTax } = countries[countryAt(call.session.company.timeZone)]!
   const count = await call.db.run(sql`
     update accountmst set acct_input_tax = own.no, acct_vatable = (own.no is not null)::integer
-    from vatmst, json_each_text(${JSON.stringify(suppliersTaxes)}::json) as malaysian,
+    from vatmst, json_each_text(${JSON.stringify(suppliersTaxes)}::json) as taxes,
       (select min(vat_no) as no from vatmst where vat_code = ${expenseTax} and vat_sys_delete_flag = 0) own
     where vat_no = acct_input_tax and vat_code = key and vat_rate = value::numeric`)
   if (count) await tellOfUpdate(call, '/Accounting/Master/AccountListing', haveOthers, { count })

@@ -1,4 +1,4 @@
-import { todayIn } from '../../../common/rules/businessDays.ts'
+import { showDay, todayIn } from '../../../common/rules/businessDays.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 
@@ -20,7 +20,7 @@ interface Changed {
  */
 export function demandCorrection(call: Call, { reference, date, isMoved, wasNothing, isNothing }: Changed): void {
   if (date >= todayIn(call.session.company.timeZone) || isNothing || !(isMoved || wasNothing)) return
-  const shown = date.split('-').toReversed().join('/')
+  const shown = showDay(date)
   demandYes(call, 'isCorrection', isOlder, { reference, date: shown })
 }
 

@@ -2,6 +2,7 @@ import type Big from 'big.js'
 import { exact, zero } from '../../../common/rules/decimal.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
+import { someOf } from '../../core/someOf.ts'
 import { goodsOf } from './goods.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from './prepareSale.ts'
@@ -25,8 +26,7 @@ export async function demandOrderedPrices(call: Call, sale: Sale): Promise<void>
     const isKept = ordered.some((line) => pricePaid([line]).minus(charged).times(quantity).abs().lte(0.01))
     return !ordered.length || isKept ? [] : `${sold[0]!.dt_desc} ${showPrice(pricePaid(ordered))}`
   })
-  const names = [...new Set(named)]
-  const prices = [...names.slice(0, mostNamed), ...(names.length > mostNamed ? ['…'] : [])].join(', ')
+  const prices = someOf([...new Set(named)], mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })
 }
 

@@ -1,3 +1,4 @@
+import { showDay } from '../../../common/rules/businessDays.ts'
 import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
 import { composeJournal, type Journal } from '../../areas/accounting/composeJournal.ts'
 import { takeReferences } from '../../areas/accounting/counters.ts'
@@ -51,7 +52,7 @@ export async function addPayments(bookkeeper: Bookkeeper): Promise<void> {
       party: creditors.find(({ no }) => no === party)!,
       day,
       amount: sumOpen(items),
-      text: `Bills due by ${day.split('-').toReversed().join('/')}`,
+      text: `Bills due by ${showDay(day)}`,
     })),
   )
 }

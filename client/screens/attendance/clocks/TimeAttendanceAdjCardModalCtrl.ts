@@ -6,7 +6,7 @@ import { type Adjustment, dateFieldOf, readAdjustedTimes } from '../../../../com
 import { pairPeriods, sheetHours } from '../../../../common/rules/sheetHours.ts'
 import { type CheckField, checkFields, type Pair, pairs } from '../../../../common/rules/sheetPairs.ts'
 import { wallAt } from '../../../../common/rules/wallClock.ts'
-import { askBetween } from '../../../core/askBetween.ts'
+import { askOver } from '../../../core/askBetween.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { closeModalPage } from '../../../core/leaving.ts'
 import { modalHelper } from '../../../core/modals.ts'
@@ -152,11 +152,8 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const seen = Object.fromEntries(changed.map((field) => [field, TimeSheet[field]]))
     const adjustment = { ts, seen, ws: WorkSchedule }
     try {
-      const send = (answers: string) => {
-        const sent = { ...adjustment, answers }
-        return resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(sent)
-      }
-      await whileLoading(() => whileSaving(() => askBetween(send)))
+      const send = (sent: typeof adjustment) => resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(sent)
+      await whileLoading(() => whileSaving(() => askOver(adjustment, send)))
     } catch (failure) {
       notyHelper.displayError(failure, t)
       if (failure instanceof HttpFailure) markRefused(this.ts as never, failure.data ?? {})

@@ -4,7 +4,7 @@ import type { WeekEmployee, WeekPlan } from '../../../../common/actions/attendan
 import type { Noticed } from '../../../../common/actions/replies.ts'
 import { addDays, mondayBefore } from '../../../../common/rules/businessDays.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
-import { askBetween } from '../../../core/askBetween.ts'
+import { askOver } from '../../../core/askBetween.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper, type NoticeType } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
@@ -119,9 +119,7 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
     await this.attempt(async () => {
       const answer = await whileSaving(async () =>
         form.isNewLeave
-          ? askBetween((answers) =>
-              resource(ApprovalRequest).createByAdmin({ data: form.dataSet, weeks, answers } as never),
-            )
+          ? askOver({ data: form.dataSet, weeks }, (sent) => resource(ApprovalRequest).createByAdmin(sent as never))
           : { status: true, message: '', ...(await this.#store(form, weeks)) },
       )
       if (!answer.status) return flash(answer.message ?? 'Invalid data.', 'warning', 2000)

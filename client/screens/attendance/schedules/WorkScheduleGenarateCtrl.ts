@@ -3,7 +3,7 @@ import type { GeneratedEmployee, NamedEmployee } from '../../../../common/action
 import type { Noticed } from '../../../../common/actions/replies.ts'
 import { dateRangeLimit } from '../../../../common/actions/attendance/schedules/workSchedule.ts'
 import { daysBetween } from '../../../../common/rules/businessDays.ts'
-import { askBetween } from '../../../core/askBetween.ts'
+import { askOver } from '../../../core/askBetween.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notices, notyHelper } from '../../../core/notices.ts'
 import { entityResource, type Row } from '../../../core/resource.ts'
@@ -187,10 +187,7 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
       startMonth: 1 + now.month() - (id === '4' ? now.month() % 3 : 0),
       conditions: { ...conditions, dateFrom, dateTo },
     }
-    return askBetween((answers) => {
-      const sent = { workSchedules: { data }, answers }
-      return workSchedules.genarateWorkSchedule(sent)
-    })
+    return askOver({ workSchedules: { data } }, (sent) => workSchedules.genarateWorkSchedule(sent))
   }
 
   async #whileTold(text: string, work: () => Promise<void>) {

@@ -1,3 +1,4 @@
+import { showDay } from '../../../../common/rules/businessDays.ts'
 import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
 import { minuteAt } from '../../../../common/rules/wallClock.ts'
 import type { Call, Row } from '../../../core/call.ts'
@@ -15,7 +16,7 @@ export async function auditTimes(
   const show = (time: string | null | undefined) => {
     if (!time) return ''
     const [date, minute] = minuteAt(call.session.company.timeZone, Date.parse(time)).split(' ') as [string, string]
-    return date === before.time_checkdate ? minute : `${showDate(date)} ${minute}`
+    return date === before.time_checkdate ? minute : `${showDay(date)} ${minute}`
   }
   const changed = fields.map((field): Changed => [nameOf(field), show(before[field]), show(after[field])])
   await auditSheet(call, before, changed)
@@ -36,11 +37,9 @@ async function auditSheet(call: Call, { time_id, time_empid, time_checkdate }: S
   if (!fields.length) return
   const employee = await call.db.row<{ name: string }>(sql`
     select concat_ws(' ', emp_code, emp_firstname, emp_lastname) as name from thp_employee where emp_id = ${time_empid}`)
-  const text = `${employee!.name} · ${showDate(time_checkdate)}`
+  const text = `${employee!.name} · ${showDay(time_checkdate)}`
   audit(call, 'TimeSheet', 'Modify', [{ key: time_id!, text, fields }])
 }
-
-const showDate = (date: string) => date.split('-').toReversed().join('/')
 
 /** The regular times are called what the card calls them. */
 const nameOf = (field: CheckField) => field.replace(/^time_check/, 'clock_')

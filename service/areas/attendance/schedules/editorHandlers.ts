@@ -2,6 +2,7 @@ import type { RefusedDay } from '../../../../common/actions/attendance/schedules
 import { dayTypes, type Plan, seenOf } from '../../../../common/rules/plan.ts'
 import { AppError, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
+import { someOf } from '../../../core/someOf.ts'
 import { sql } from '../../../database/sql.ts'
 import { hasChanged } from './demandOrder.ts'
 import { awaitMailing, mailPlans } from './mailPlans.ts'
@@ -105,7 +106,7 @@ async function refuseDays(call: Call, days: RefusedDay[], reason: string): Promi
   const named = days
     .filter((day) => day.reason === reason)
     .map((day) => nameDay(employees.find(({ emp_id }) => emp_id === day.ws_employee)!, day.ws_date))
-  const fields = [...named.slice(0, mostNamed), ...(named.length > mostNamed ? ['…'] : [])]
+  const fields = someOf(named, mostNamed)
   throw new AppError(409, 'duplicate', `{{fields}}: ${reason}`, fields, { days })
 }
 

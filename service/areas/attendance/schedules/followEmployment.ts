@@ -1,5 +1,5 @@
 import type { Told } from '../../../../common/actions/replies.ts'
-import { addDays, todayIn } from '../../../../common/rules/businessDays.ts'
+import { addDays, showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { type Employment, hasLeft, isBeforeReturn, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import type { Plan } from '../../../../common/rules/plan.ts'
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
@@ -104,7 +104,7 @@ function tellLastDay(employee: Row, hasChanged: (field: string) => boolean): rea
   const [left] = ['emp_dateresigned', 'emp_dateretired'].flatMap((field) =>
     employee[field] && hasChanged(field) ? [employee[field] as string] : [],
   )
-  return left ? [{ text: lastDay, values: { day: addDays(left, -1).split('-').reverse().join('/') } }] : []
+  return left ? [{ text: lastDay, values: { day: showDay(addDays(left, -1)) } }] : []
 }
 
 const lastDay = 'Last day of employment: {{day}}. The date entered is the first day without work or leave.'

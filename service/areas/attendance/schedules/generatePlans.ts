@@ -1,4 +1,4 @@
-import { datesBetween, todayIn } from '../../../../common/rules/businessDays.ts'
+import { datesBetween, showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { ask } from '../../../core/ask.ts'
@@ -90,7 +90,7 @@ const workOnHolidays = 'Employees without a holiday scheme who are planned to wo
  */
 function isRenewalMeant(call: Call, plans: readonly Plan[]): boolean {
   const dates = plans.map((plan) => plan.ws_date).sort()
-  const [from, until] = [dates[0]!, dates.at(-1)!].map((date) => date.split('-').reverse().join('/'))
+  const [from, until] = [dates[0]!, dates.at(-1)!].map(showDay)
   return !call.answers || ask(call, 'renew', areOtherwise, { count: employeesOf(plans).length, from, until })
 }
 

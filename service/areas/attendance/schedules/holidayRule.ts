@@ -1,5 +1,5 @@
 import type { Told } from '../../../../common/actions/replies.ts'
-import { todayIn } from '../../../../common/rules/businessDays.ts'
+import { showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { ask } from '../../../core/ask.ts'
@@ -45,7 +45,7 @@ export async function mendOlderHolidays(call: Call): Promise<void> {
   if (!days.length) return
   await store(call, await renewHolidays(call, days))
   const [first] = days.map(({ ws_date }) => ws_date).sort()
-  const date = first!.split('-').toReversed().join('/')
+  const date = showDay(first!)
   await tellOfUpdate(call, '/HumanResource/Transaction/WorkScheduleListing', followHolidays, {
     count: countPeople(days),
     date,

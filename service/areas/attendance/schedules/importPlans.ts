@@ -1,6 +1,6 @@
 import type { ScheduleImportError } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import type { Noticed } from '../../../../common/actions/replies.ts'
-import { todayIn } from '../../../../common/rules/businessDays.ts'
+import { showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { findMisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
 import { foldText } from '../../../../common/rules/makeAlike.ts'
 import { type Employment, isEmployed } from '../../../../common/rules/isEmployed.ts'
@@ -8,6 +8,7 @@ import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../
 import { readSheetDate } from '../../../../common/rules/readSheetDate.ts'
 import { badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
+import { someOf } from '../../../core/someOf.ts'
 import { portionsOf } from '../../../core/writeLong.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
 import { bearsOthersName } from './bearsOthersName.ts'
@@ -96,13 +97,8 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
 async function tellHolidays(call: Call, worked: readonly Day[]): Promise<Noticed> {
   const holidays = await findHolidays(call, worked)
   const days = worked.filter((day) => holidays.has(keyOf(day)))
-  const dates = [...new Set(days.map(({ ws_date }) => ws_date))]
-    .sort()
-    .map((date) => date.split('-').reverse().join('/'))
-  const values = {
-    count: employeesOf(days).length,
-    days: [...dates.slice(0, 5), ...(dates[5] ? ['…'] : [])].join(', '),
-  }
+  const dates = [...new Set(days.map(({ ws_date }) => ws_date))].sort().map(showDay)
+  const values = { count: employeesOf(days).length, days: someOf(dates).join(', ') }
   return days.length ? { notice: [{ text: workOnHolidays, values }] } : {}
 }
 

@@ -1,5 +1,5 @@
 import type { Told } from '../../../../common/actions/replies.ts'
-import { todayIn } from '../../../../common/rules/businessDays.ts'
+import { showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { dayTypes, patternFields, type Plan, shiftFields } from '../../../../common/rules/plan.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { names, raw, type Sql, sql } from '../../../database/sql.ts'
@@ -80,7 +80,7 @@ async function tellOutdated({ db, session }: Call, who: Meant): Promise<readonly
     .map((day) => day.until)
     .sort()
     .at(-1)!
-  return [{ text: areOutdated, values: { count, until: until.split('-').reverse().join('/') } }]
+  return [{ text: areOutdated, values: { count, until: showDay(until) } }]
 }
 
 const areOutdated =

@@ -1,3 +1,4 @@
+import { showDay } from '../../../../common/rules/businessDays.ts'
 import type { Leave } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { isMisplaced } from '../../../../common/rules/findMisplacedRange.ts'
 import { dayTypes, type Plan, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
@@ -53,14 +54,12 @@ export function writePlanMail(
 ): MailText {
   const words = texts[language]
   const weekday = new Intl.DateTimeFormat(language, { weekday: 'short', timeZone: 'UTC' })
-  const subject = `${words.title} ${period.map(showDate).join(' - ')} · ${name}`
+  const subject = `${words.title} ${period.map(showDay).join(' - ')} · ${name}`
   const days = plans.map(
-    (plan) => `${weekday.format(new Date(plan.ws_date))} ${showDate(plan.ws_date)}: ${describe(plan, leaves, words)}`,
+    (plan) => `${weekday.format(new Date(plan.ws_date))} ${showDay(plan.ws_date)}: ${describe(plan, leaves, words)}`,
   )
   return { subject, text: [subject, '', ...(days.length ? days : [words.none]), '', company].join('\n') }
 }
-
-const showDate = (date: string) => date.split('-').reverse().join('/')
 
 function describe(plan: Plan, leaves: readonly Leave[], words: Words): string {
   if (plan.ws_day_type1 === dayTypes.dayOff) return words.dayOff

@@ -1,7 +1,7 @@
 import { workSchedule } from '../../../../common/dictionary/people/workSchedule.ts'
 import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
-import { todayIn } from '../../../../common/rules/businessDays.ts'
+import { showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { AppError, badRequest } from '../../../core/appError.ts'
@@ -68,7 +68,7 @@ interface Wishes {
 
 /** An employee's day as a refusal names it. */
 export const nameDay = (employee: PlannedEmployee, date: string): string =>
-  `${employeeDisplayName(employee)} ${date.split('-').reverse().join('/')}`
+  `${employeeDisplayName(employee)} ${showDay(date)}`
 
 /** Whether a day can get its first plan. For who is inactive that is only one that has passed. */
 const isOpen = ({ session }: Call, employee: PlannedEmployee, date: string) =>
