@@ -27,7 +27,7 @@ export async function createSale(
 ): Promise<Joined<NewSale>> {
   const sale = await prepareSale(call, kind, header, rows)
   checkTotal(header, sale.header)
-  if (kind === invoiceSale) await demandOrderedPrices(call, sale)
+  if (kind === invoiceSale) await demandOrderedPrices(call, sale, rows)
   return new Joined({ ...sale, user: `${call.address}:${call.session.login}` }, storeSales)
 }
 

@@ -123,6 +123,35 @@ test('asks before an invoice charges other prices than its orders, as it would f
   expect(await backorders()).toEqual([4])
 })
 
+test('asks where an invoice forgets what its orders have promised: a discount on the whole, a typed price, free pieces', async () => {
+  const panel = await shop.addProduct({ prdt_name1: 'Panel', prdt_price: 0 })
+  const deposit = await shop.addProduct({ prdt_name1: 'Deposit', prdt_discountable: 0 })
+  const free = { foc: 1 }
+  const ordered = [lineOf(tea, 10, 10), lineOf(tea, 2, 10, free), lineOf(panel, 4, 1200.45), lineOf(deposit, 3, 10)]
+  await order('2026-12-07', ordered, { bill_discount_by_percent: 7.5 })
+  const asked = async (billDetail: Row[], bill_discount_by_percent = 7.5) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2027-01-02', bill_discount_by_percent }
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', {
+      billHeader,
+      billDetail,
+      answers: '',
+    })
+    return status === 409 ? body.values.prices : status
+  }
+  const cases: [why: string, sold: Row[], discount: number, answer: unknown][] = [
+    ['no discount', [lineOf(tea, 3, 10), lineOf(deposit, 1, 10)], 0, 'Tea 10.00 - 7.5%'],
+    ['another one', [lineOf(tea, 3, 10)], 10, 'Tea 10.00 - 7.5%'],
+    ['no price', [lineOf(tea, 3, 10), lineOf(panel, 2, 0)], 7.5, 'Panel 1200.45'],
+    ['nothing marked as free', [lineOf(tea, 12, 10)], 7.5, 'Tea 0.00'],
+    ['the discount in each line', [lineOf(tea, 1, 9.25), lineOf(deposit, 1, 10)], 0, 200],
+    ['a gift that nobody had ordered', [lineOf(tea, 1, 10), lineOf(panel, 1, 0, free)], 7.5, 200],
+    ['all as ordered', [lineOf(tea, 8, 10), lineOf(tea, 2, 0, free), lineOf(panel, 4, 1200.45)], 7.5, 200],
+    ['more than was ordered', [lineOf(tea, 5, 10), lineOf(panel, 1, 0)], 7.5, 200],
+  ]
+  for (const [why, sold, discount, answer] of cases) expect(await asked(sold, discount), why).toBe(answer)
+  expect(await backorders()).toEqual([2])
+})
+
 test('orders end with their invoices: backorders, stock, availability and credit agree after every step', async () => {
   const free = { foc: 1 }
   // 100.00 and 14.97, rounded to 114.95.

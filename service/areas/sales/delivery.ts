@@ -17,8 +17,12 @@ export interface Bill {
 export interface OpenOrder extends OrderState {
   header: OrderState['header'] &
     Bill['header'] &
-    Pick<ComposedHeader, 'hd_sys_add_date' | 'hd_active'> & { hd_counted_id?: string | null }
-  lines: (OrderState['lines'][number] & { dt_transeqno: number })[]
+    Pick<ComposedHeader, 'hd_sys_add_date' | 'hd_active'> & {
+      hd_counted_id?: string | null
+      /** Percent off the whole of it. */
+      hd_percent?: number | null
+    }
+  lines: (OrderState['lines'][number] & { dt_transeqno: number; dt_discountable?: number | null })[]
 }
 
 /** So much of some goods has left an order with a bill, or what nobody had ordered. */

@@ -118,9 +118,10 @@ const selectOpenOrders = fixed(
     select dlv_type1, dlv_order_no, dlv_order_type from changed
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1))
   select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_delto, hd_trandate,
-    hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered,
+    hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
-        'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_backorder', dt_backorder) order by dt_transeqno)
+        'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_discountable', dt_discountable, 'dt_backorder', dt_backorder)
+        order by dt_transeqno)
       from ord_detail where dt_transno = no and dt_type1 = side and dt_type2 = type) as lines,
     ${sumTaken(raw('no'), raw('side'), raw('type'))} as delivered
   from orders cross join lateral (
