@@ -72,6 +72,17 @@ it('keeps a budget with its employee and leave type once days were taken from it
   expect((await hr.delete(`/api/ApprovalBudget/${unused}`)).status).toBe(200)
 })
 
+it('bears what was asked of a budget before that was switched off, and nothing new', async () => {
+  const budget = await a.addBudget(5)
+  const ask = (day: string) => a.as.cashier.put('/api/ApprovalRequest/', a.leave(budget, day))
+  const { aprq_no } = (await ask('2041-12-30')).body
+  await a.as.hr.put(`/api/ApprovalBudget/${budget}`, { budget_flag: 0 })
+  expect((await ask('2041-12-31')).status).toBe(400)
+  for (const login of ['accounts', 'hr'] as const)
+    expect((await a.as[login].get(`/api/ApprovalRequest/Approval/${aprq_no}`)).status).toBe(200)
+  expect((await a.as.hr.get(`/api/ApprovalBudget/${budget}`)).body).toMatchObject({ budget_used: 1, budget_balance: 4 })
+})
+
 /** Does some work at the service while this has the budgets in its hands, once that waits for it. */
 async function meanwhile(work: () => Promise<Answer>, first: Sql, then?: Sql): Promise<Answer> {
   const { schema } = test.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!

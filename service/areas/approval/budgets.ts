@@ -12,15 +12,19 @@ import type { SavingRule } from '../../entities/rules.ts'
 import { auditBudget } from './auditBudgets.ts'
 import { displayNames } from './displayNames.ts'
 
-/** An employee's active budgets of a leave type, the earliest end first and those without a period last. */
-export const readBudgets = (db: Db, employee: number | null, type: number, where: Sql = raw('true')) =>
+/**
+ * An employee's active budgets of a leave type, the earliest end first and those without a period last. The one that the
+ * request `asked` draws on counts also once it was switched off.
+ */
+export const readBudgets = (db: Db, employee: number | null, type: number, where: Sql = raw('true'), asked = 0) =>
   db.rows<Budget>(sql`
     select budget_no, budget_emp_no, budget_approval_no, budget_number, budget_used, budget_balance,
       coalesce(budget_start_date::text, ${noDate}) as budget_start_date,
       coalesce(budget_end_date::text, ${noDate}) as budget_end_date
     from approval_budget budget
     where budget_emp_no = ${employee} and budget_approval_no = ${type}
-      and budget_flag = 1 and budget_sys_delete_flag = 0 and ${where}
+      and (budget_flag = 1 or budget_no = (select budget_no from approval_request_header where aprq_no = ${asked}))
+      and budget_sys_delete_flag = 0 and ${where}
     order by budget.budget_end_date nulls last, budget_no`)
 
 /** Those of the user that offer him days, the next year's among them. */

@@ -33,7 +33,8 @@ export async function checkLeave(call: Call, leave: Leave, moment: 'asked' | 'ap
   if (hasLeft(worker, start!)) throw badRequest('The employment ends before this leave begins.', ['aprdt_start_date'])
   await awaitGeneration(call)
   await db.run(sql`select from approval_budget where budget_no = ${budget_no} for update`)
-  const [budget] = await readBudgets(db, employee, leave.aprq_approval_no, sql`budget_no = ${budget_no}`)
+  const isOwn = sql`budget_no = ${budget_no}`
+  const [budget] = await readBudgets(db, employee, leave.aprq_approval_no, isOwn, leave.aprq_no)
   if (!budget) throw badRequest('This budget can not be used for this leave.', ['budget_no'])
   if (!covers(budget, start!, end!)) throw badRequest('The budget does not cover these dates.', ['budget_no'])
   // What was asked for while its type was in use can still be changed and approved.
