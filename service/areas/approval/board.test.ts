@@ -126,6 +126,13 @@ it('shows a night once it has ended, and an unplanned one once nobody can still 
   expect((await decide('accounts', { time_id })).status).toBe(404)
   await planUntil(`'00:01'`)
   expect(await isShown()).toBe(true)
+  // Long shifts often end with planned overtime.
+  const planOvertime = (start: string, end: string) =>
+    a.query(`update thp_workschedule set ws_ot_start1 = ${start}, ws_ot_end1 = ${end}
+      where ws_employee = ${a.id.cashier} and ws_date = '${yesterday}'`)
+  await planOvertime(`'00:01'`, `'23:58'`)
+  expect(await isShown()).toBe(false)
+  await planOvertime('null', 'null')
 
   await planUntil('null')
   const setTimes = (times: string) => a.query(`update thp_timesheet set ${times} where time_id = ${time_id}`)

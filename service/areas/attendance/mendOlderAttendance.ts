@@ -23,11 +23,7 @@ export async function mendOlderAttendance(update: Call): Promise<void> {
   const before = await readPaidHours(call)
   await mendOlderPlans(call)
   await mendSetTimes(call)
-  await refileInLots(
-    call,
-    await db.rows<EmployeeDay>(sql`select time_empid as employee, time_checkdate as date from thp_timesheet
-      where time_approval_status is null and time_sys_delete_flag = 0 and time_checkdate >= ${call.updatesSince}`),
-  )
+  await refileSince(call)
 
   const gone = await db.rows<{ emp_id: number }>(sql`select emp_id from thp_employee
     where emp_active = 0 or emp_dateresigned is not null or emp_dateretired is not null
@@ -39,6 +35,21 @@ export async function mendOlderAttendance(update: Call): Promise<void> {
   await mendOlderHolidays(call)
   await tellChanges(call, before)
 }
+
+/** Files the clocks of the same undecided days by today's rules alone. */
+export async function fileOlderClocks(update: Call): Promise<void> {
+  const call = { ...update, updatesSince: firstOfMonth(todayIn(update.session.company.timeZone), -1) }
+  const before = await readPaidHours(call)
+  await refileSince(call)
+  await tellChanges(call, before)
+}
+
+const refileSince = async (call: Call) =>
+  refileInLots(
+    call,
+    await call.db.rows<EmployeeDay>(sql`select time_empid as employee, time_checkdate as date from thp_timesheet
+      where time_approval_status is null and time_sys_delete_flag = 0 and time_checkdate >= ${call.updatesSince}`),
+  )
 
 /** The paid hours of each sheet that an update may change, by employee and day. */
 async function readPaidHours({ db, updatesSince }: Call): Promise<Map<string, number>> {

@@ -17,7 +17,7 @@ import { tellOffice } from '../sales/ringBell.ts'
 import { mendOlderBills } from '../admin/payBills.ts'
 import { mendOlderBudgets } from '../approval/generateBudgets.ts'
 import { settleLeavers } from '../approval/settleDays.ts'
-import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
+import { fileOlderClocks, mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
 import { relistCompany } from './companies.ts'
 import { callOf, equipCompany, noteVersion, versionPrint } from './equipCompany.ts'
 import { mendExpenseTaxes } from './localRecords.ts'
@@ -119,8 +119,13 @@ const steps: readonly Step[] = [
   },
 ]
 
+const laterSteps: readonly Step[] = [
+  // They lost the second shift of who had clocked out of the first and stayed for it.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
  */
-const mends: Readonly<Record<number, readonly Step[]>> = { 3: steps }
+const mends: Readonly<Record<number, readonly Step[]>> = { 3: steps, 4: laterSteps }

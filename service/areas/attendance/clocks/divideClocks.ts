@@ -9,7 +9,9 @@ import {
   isArrival,
   isAtEnd,
   isPauseLong,
+  joinShift,
   joinTouches,
+  stayFor,
 } from './fillShift.ts'
 
 /** A shift from its first planned minute to its last, or what a day without one has to itself. */
@@ -166,12 +168,24 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
 const isSetFor = ({ setOn, field }: Clock, { date, shift }: Stint): boolean =>
   setOn === undefined || (setOn === date && (!shift || field?.endsWith('2') === (shift.ending === '2')))
 
-/** Whether no in lacks its out. Once a shift has its out, only whole pairs follow; a touch too many before it is none. */
+/**
+ * Whether no in lacks its out. Once a shift has its out, only whole pairs follow, or the out of who has stayed for another
+ * one as long; a touch too many before it is none.
+ */
 function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
-  const touches = joinTouches(clocks)
-  const atEnd = touches.findLastIndex((touch) => shift && touch.some((clock) => isAtEnd(clock, shift)))
-  const out = atEnd > 0 ? atEnd : touches.findIndex(([clock]) => shift && clock!.at > shift.work.end)
-  return (touches.length - (out > 0 ? out + 1 : 0)) % 2 === 0
+  if (!shift) return joinTouches(clocks).length % 2 === 0
+  const touches = joinShift(clocks, shift)
+  if (touches.length > 1 && isAtEnd(clocks.at(-1)!, stayFor(shift))) return true
+  const atEnd = touches.flatMap((touch, place) => (place && touch.some((clock) => isAtEnd(clock, shift)) ? place : []))
+  const outs = atEnd.length
+    ? atEnd
+    : [
+        Math.max(
+          0,
+          touches.findIndex(([clock]) => clock!.at > shift.work.end),
+        ),
+      ]
+  return outs.some((out) => (touches.length - (out && out + 1)) % 2 === 0)
 }
 
 /** Whether somebody who came on a day without a shift left after its midnight. */

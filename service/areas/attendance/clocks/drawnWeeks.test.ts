@@ -20,6 +20,7 @@ const overtime = { ...office, ws_ot_start1: '18:30', ws_ot_end1: '21:30' }
 const [morning, noon] = [shift('06:00', '14:00'), shift('14:00', '22:00')]
 const night = shift('22:00', '06:00', { ws_rest_start: '02:00', ws_rest_end: '02:30' })
 const [short, split] = [twice('08:00', '12:00', '14:00', '18:00'), twice('08:00', '12:00', '17:00', '21:00')]
+const [longDay, longNight] = [shift('07:00', '19:00'), shift('19:00', '07:00')]
 const [straight, double] = [twice('06:00', '14:00', '14:00', '22:00'), twice('08:00', '16:00', '16:30', '22:00')]
 
 /** What people work from Monday on; missing days are free. */
@@ -28,6 +29,7 @@ const rosters: Record<string, readonly (Partial<DayPlan> | undefined)[]> = {
   'planned overtime': [overtime, overtime, overtime, overtime, overtime, overtime],
   nights: [night, night, night, night, night],
   'changing shifts': [noon, noon, morning, undefined, night, night],
+  'long days and nights': [longDay, longDay, longDay, undefined, longNight, longNight],
   'two shifts with a short break': [short, short, short, short, short],
   'two shifts with a long break': [split, split, split, split, split, split],
   'two shifts that meet': [straight, morning, straight, noon, double, undefined, double],

@@ -347,6 +347,31 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 05:46, out 22:04, 16.3/16.25', 3: 'in 05:55, out 14:02, 8.12/8' },
   ],
   [
+    'two shifts in a row, clocked out of the first, and then at once or soon in again',
+    [2, 4, 6].map((day) => plan(day, 'work 06:00-14:00')),
+    '05:58 14:01 22:04 4/05:58 4/14:01 4/14:03 4/22:04 6/05:58 6/14:01 6/14:20 6/22:04',
+    {
+      2: 'in 05:58, out 22:04, 16.1/16',
+      4: 'in 05:58, out 14:01, ot_in 14:03, ot_out 22:04, 8.05/8, ot_ 8.02/8',
+      6: 'in 05:58, out 14:01, ot_in 14:20, ot_out 22:04, 8.05/8, ot_ 7.73/7.75',
+    },
+  ],
+  [
+    'a night after a long day, and a day after a long night, each clocked by itself',
+    [plan(2, 'work 07:00-19:00'), plan(5, 'work 19:00-07:00')],
+    '06:55 19:01 19:03 3/07:05 5/18:55 6/07:01 6/07:20 6/19:05',
+    {
+      2: 'in 06:55, out 19:01, ot_in 19:03, ot_out 07:05, 12.1/12, ot_ 12.03/12',
+      5: 'in 18:55, out 07:01, ot_in 07:20, ot_out 19:05, 12.1/12, ot_ 11.75/11.75',
+    },
+  ],
+  [
+    'two touches on the way out, and an extra day after them whose out is missing',
+    [morning(2)],
+    '05:58 14:01 14:03 3/05:57',
+    { 2: 'in 05:58, out 14:03, 8.08/8', 3: 'in 05:57' },
+  ],
+  [
     'one more touch in the evening, long after the end',
     [morning(2), morning(3)],
     '06:00 14:00 20:30 3/06:00 3/14:00',
