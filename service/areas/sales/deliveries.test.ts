@@ -123,7 +123,7 @@ test('asks before an invoice charges other prices than its orders, as it would f
   expect(await backorders()).toEqual([4])
 })
 
-test('asks where an invoice forgets what its orders have promised: a discount on the whole, a typed price, free pieces', async () => {
+test('asks where an invoice forgets what its orders have promised: a discount on the whole, or a typed price', async () => {
   const panel = await shop.addProduct({ prdt_name1: 'Panel', prdt_price: 0 })
   const deposit = await shop.addProduct({ prdt_name1: 'Deposit', prdt_discountable: 0 })
   const free = { foc: 1 }
@@ -140,12 +140,12 @@ test('asks where an invoice forgets what its orders have promised: a discount on
   }
   const cases: [why: string, sold: Row[], discount: number, answer: unknown][] = [
     ['no discount', [lineOf(tea, 3, 10), lineOf(deposit, 1, 10)], 0, 'Tea 10.00 - 7.5%'],
-    ['another one', [lineOf(tea, 3, 10)], 10, 'Tea 10.00 - 7.5%'],
+    ['another price beside a discount', [lineOf(tea, 3, 9)], 10, 'Tea 10.00'],
+    ['a discount of its own', [lineOf(tea, 1, 10)], 10, 200],
     ['no price', [lineOf(tea, 3, 10), lineOf(panel, 2, 0)], 7.5, 'Panel 1200.45'],
-    ['nothing marked as free', [lineOf(tea, 12, 10)], 7.5, 'Tea 0.00'],
     ['the discount in each line', [lineOf(tea, 1, 9.25), lineOf(deposit, 1, 10)], 0, 200],
     ['a gift that nobody had ordered', [lineOf(tea, 1, 10), lineOf(panel, 1, 0, free)], 7.5, 200],
-    ['all as ordered', [lineOf(tea, 8, 10), lineOf(tea, 2, 0, free), lineOf(panel, 4, 1200.45)], 7.5, 200],
+    ['all as ordered', [lineOf(tea, 7, 10), lineOf(tea, 2, 0), lineOf(panel, 4, 1200.45)], 7.5, 200],
     ['more than was ordered', [lineOf(tea, 5, 10), lineOf(panel, 1, 0)], 7.5, 200],
   ]
   for (const [why, sold, discount, answer] of cases) expect(await asked(sold, discount), why).toBe(answer)

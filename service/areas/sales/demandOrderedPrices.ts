@@ -3,7 +3,7 @@ import { exact, zero } from '../../../common/rules/decimal.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
-import { type Goods, goodsOf, type Price } from './goods.ts'
+import { goodsOf } from './goods.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from './prepareSale.ts'
 import type { SentRow } from './sentDocument.ts'
@@ -13,37 +13,39 @@ const mostNamed = 10
 
 /**
  * Asks before a new invoice charges something else for a piece than the orders that it delivers. It begins with the
- * prices of its day and without their discounts, and what is made to measure has no price at all.
+ * prices of its day and without their discount on the whole, and what is made to measure has no price at all.
  */
 export async function demandOrderedPrices(call: Call, sale: Sale, rows: readonly SentRow[]): Promise<void> {
   if (!call.answers) return
   const { header, lines } = sale
-  const turned = lines.map((line) => turn(goodsOf('AR', line), line.dt_qty, line.dt_price))
-  const orders = await OpenOrders.of(call.db, [sale, { header, lines: turned }])
+  const unpriced = lines.flatMap((line, at) =>
+    line.dt_amount === 0 && rows[at]!.foc !== 1 ? { ...line, dt_amount: undefined } : [],
+  )
+  const orders = await OpenOrders.of(call.db, [sale, { header, lines: unpriced }])
   orders.deliver(sale)
+  // What costs nothing without being marked as free may only lack its price, unless it was ordered like that.
   const asOrdered = orders.takingsOf(sale)
-  // What is marked as free is meant to be.
-  const isGift = (goods: Goods) => rows.some(({ dt_prdcode, foc }) => foc === 1 && dt_prdcode === -goods)
-  const others = asOrdered.filter(({ order, goods }) => !order && !isGift(goods))
-  const otherwise = { header, lines: others.map(({ goods, quantity, price }) => turn(goods, quantity, price)) }
-  orders.deliver(otherwise)
+  const isLeft = ({ dt_prdcode }: (typeof unpriced)[number]) =>
+    asOrdered.some(({ order, goods }) => !order && goods === -dt_prdcode!)
+  const lacking = { header, lines: unpriced.filter(isLeft) }
+  orders.deliver(lacking)
 
   const takings = [
     ...asOrdered.map((taking) => ({ ...taking, sold: taking.goods })),
-    ...orders.takingsOf(otherwise).map((taking) => ({ ...taking, sold: -taking.goods })),
+    ...orders.takingsOf(lacking).map((taking) => ({ ...taking, sold: -taking.goods })),
   ]
   const named = takings.flatMap(({ order, goods, sold, price, quantity }) => {
     const ordered = order?.lines.filter((line) => goodsOf('AR', line) === goods && line.dt_qty > 0) ?? []
+    if (!ordered.length) return []
     const own = lines.filter((line) => goodsOf('AR', line) === sold && line.dt_price === price)
-    const charged = pricePaid(header, own)
+    // A discount on the whole that was typed is meant; one that is missing may be forgotten.
+    const off = header.hd_percent || ordered[0]!.dt_discountable === 0 ? 0 : Number(order!.header.hd_percent ?? 0)
+    const kept = exact(100).minus(off).div(100)
     // Both amounts are rounded to the cent.
     const isKept = ordered.some((line) =>
-      pricePaid(order!.header, [line]).minus(charged).times(quantity).abs().lte(0.01),
+      pricePaid([line]).times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01),
     )
-    if (!ordered.length || isKept) return []
-    const [off, given] = [discountOf(order!.header, ordered[0]!), discountOf(header, own[0]!)]
-    const gross = pricePaid({}, ordered)
-    return `${own[0]!.dt_desc} ${showPrice(gross)}${off === given || gross.eq(0) ? '' : ` - ${off}%`}`
+    return isKept ? [] : `${own[0]!.dt_desc} ${showPrice(pricePaid(ordered))}${off ? ` - ${off}%` : ''}`
   })
   const prices = someOf([...new Set(named)], mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })
@@ -51,29 +53,10 @@ export async function demandOrderedPrices(call: Call, sale: Sale, rows: readonly
 
 const orderedOtherwise = 'Ordered at other prices: {{prices}}. Save with the prices of this invoice?'
 
-/** The same pieces free where they were charged for, and the other way round. */
-const turn = (goods: Goods, dt_qty: number, dt_price: Price) => ({
-  dt_prdcode: Math.abs(goods),
-  dt_qty,
-  dt_price,
-  dt_amount: goods > 0 ? 0 : undefined,
-})
-
-interface Priced {
-  dt_amount: number
-  dt_qty: number
-  dt_discountable?: number | null
-}
-
-/** Percent that a line has off with its whole document. */
-const discountOf = ({ hd_percent }: { hd_percent?: number | null }, { dt_discountable }: Priced): number =>
-  dt_discountable === 0 ? 0 : Number(hd_percent ?? 0)
-
-/** What a piece costs after all discounts. */
-function pricePaid(header: { hd_percent?: number | null }, lines: readonly Priced[]): Big {
-  const keptOf = (line: Priced) => exact(100).minus(discountOf(header, line)).div(100)
-  const amount = lines.reduce((sum, line) => sum.plus(exact(line.dt_amount).times(keptOf(line))), zero)
-  return amount.div(lines.reduce((sum, { dt_qty }) => sum.plus(dt_qty), zero))
+/** What a piece costs after its line's discount. */
+function pricePaid(lines: readonly { dt_amount: number; dt_qty: number }[]): Big {
+  const sum = (field: 'dt_amount' | 'dt_qty') => lines.reduce((all, line) => all.plus(line[field]), zero)
+  return sum('dt_amount').div(sum('dt_qty'))
 }
 
 const showPrice = (price: Big) => (price.eq(price.round(2)) ? price.toFixed(2) : exact(price.toFixed(4)).toFixed())
