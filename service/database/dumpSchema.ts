@@ -43,6 +43,14 @@ export async function dumpSchema(db: Db, file: string): Promise<void> {
   await pipeline(lines(), createGzip(), createWriteStream(file))
 }
 
+/**
+ * What was stored after the backup is gone here, but not in open windows, in stations' queues and in other programs. They
+ * call it by its number, which nothing else may therefore get: this many are left out.
+ */
+const leftOut = 1_000_000
+const leaveOut = (definition: string) =>
+  definition.replace(/(?<=as identity \(start with )\d+/g, (next) => String(Number(next) + leftOut))
+
 /** Makes a schema anew from its dump; the transaction must be one of that schema. */
 export async function loadSchema(db: Db, schema: string, file: string): Promise<void> {
   await db.run(sql`drop schema if exists ${name(schema)} cascade; create schema ${name(schema)}`)
@@ -66,7 +74,7 @@ export async function loadSchema(db: Db, schema: string, file: string): Promise<
         await store(rows.splice(0))
         const heading = JSON.parse(line.slice(1)) as Heading
         table = name(heading.table)
-        await db.run(sql`create table ${table} (${raw(heading.definition)})`)
+        await db.run(sql`create table ${table} (${raw(leaveOut(heading.definition))})`)
       }
       await store(rows)
     }

@@ -32,6 +32,10 @@ test('A backup of a running service is restored elsewhere: from the embedded dat
     expect(runTool('backup', backup, places[step - 1]!)).toMatchObject({ status: 0 })
     // The service has worked on beside it; what it stores now is not in the backup.
     await invoice(service)
+    const addDebtor = async (dbtr_code: string) =>
+      (await service.send('PUT', '/api/Debtor/', { dbtr_code, dbtr_name1: dbtr_code, dbtr_term: 1 }, owner.headers))
+        .body
+    const { dbtr_no: lost } = await addDebtor('Lost')
     await service.stop()
     expect(runTool('restore', backup, places[step - 1]!).said).toContain('has companies already')
     const restored = runTool('restore', backup, places[step]!)
@@ -39,6 +43,10 @@ test('A backup of a running service is restored elsewhere: from the embedded dat
     service = await start(places[step]!)
     expect([await readPaper(), await readProducts()]).toEqual([paper, products])
     expect(await invoice(service)).toBe(step + 1)
+    // A window that still shows the lost debtor must not change the next one, nor sell to him.
+    const { dbtr_no: next } = await addDebtor(`Next ${step}`)
+    const sent = await service.send('PUT', `/api/Debtor/${lost}`, { dbtr_off_tel: '03-222' }, owner.headers)
+    expect([sent.status, next > lost]).toEqual([404, true])
     const twin = { dbtr_code: 'd1', dbtr_name1: 'Twin', dbtr_term: 1 }
     expect((await service.send('PUT', '/api/Debtor/', twin, owner.headers)).status).toBe(409)
     // Only the second has a mail server, which is out of reach: its mail waits, and goes into the next backup.
@@ -52,7 +60,7 @@ test('A backup of a running service is restored elsewhere: from the embedded dat
   expect(await invoice(service)).toBe(41)
   expect(gunzipSync(await readFile(join(backups, 'day 2', 'kestrova.jsonl.gz'))).toString()).toContain(sealed)
   await expectBooksInOrder({ service: given }, 'Gaharu')
-  expect((await service.register('Rambai')).id).toBe(2)
+  expect((await service.register('Rambai')).id).toBeGreaterThan(owner.id)
 
   // A copy that has lost a company is refused and leaves the way free; one that has lost files says so.
   const [torn, last] = [join(backups, 'torn'), { DATA_DIR: await makeFolder() }]

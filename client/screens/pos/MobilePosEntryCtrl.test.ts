@@ -466,6 +466,13 @@ it('stores the bill although another browser has closed the counter and opened i
   await admin.put('/api/PosCashRegister/OpenCounter', { tcr_id, tcr_open_amt: 100 })
   await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
   expect([notices.current?.large, till.session!.tcr_no > tcr_no]).toEqual(['Change: 10.00', true])
+
+  // The session that it shows was lost, as when an older backup was restored.
+  const opened = till.session!
+  till.session = { ...opened, tcr_no: opened.tcr_no + 1_000_000 }
+  await till.selectProduct(tea)
+  await (await pay('Cash', { ttl_received_amt: '15' })).submitForm()
+  expect([notices.current?.large, till.session.tcr_no]).toEqual(['Change: 5.00', opened.tcr_no])
 })
 
 it.each([true, false])(

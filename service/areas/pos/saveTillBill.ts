@@ -1,6 +1,6 @@
 import { readDocumentSettings, type SettingRow } from '../../../common/rules/documentSettings.ts'
 import { maskCardNumber, natures } from '../../../common/rules/tillBill.ts'
-import { AppError, badRequest, notFound } from '../../core/appError.ts'
+import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
@@ -13,7 +13,7 @@ import { selectProducts, toProduct } from '../sales/readProducts.ts'
 import { type NewDocument, storeDocuments } from '../sales/storeDocuments.ts'
 import { seriesOf } from '../sales/takeNumbers.ts'
 import { composeTillBill, receiveCash, type SentBill, type TillBill } from './composeTillBill.ts'
-import { findOpen, type OpenSession, refuseStranger } from './openSessions.ts'
+import { counterClosed, findOpen, type OpenSession, refuseStranger } from './openSessions.ts'
 import { tillMappings } from './storeMappings.ts'
 
 interface Found {
@@ -44,7 +44,7 @@ export async function saveTillBill({ db, session, address }: Call, sent: SentBil
   const { pymt_cashreg_id, pymt_type, pymt_info1 = null } = pymtDetail
   const productNos = billDetail.map(({ dt_prdcode }) => dt_prdcode)
   const found = await db.row<Found>(findBasis(pymt_cashreg_id, productNos, pymt_type, pymt_info1, session.userNo))
-  if (!found) throw notFound('This counter is closed.')
+  if (!found) throw counterClosed()
   const { store, account, party, type } = found
   if (!party || !account) throw badRequest('Please check debtor mapping!')
   if (!type) throw noType()

@@ -259,7 +259,7 @@ test('refuses bad bills, and uses no number for them', async () => {
     [400, { payment: { pymt_type: card, pymt_info1: '0', pymt_info2: '1234' } }],
     [400, { payment: { pymt_type: card, pymt_info1: 1, pymt_info2: '0' } }],
     [400, { payment: { pymt_type: voucher } }],
-    [404, { payment: { pymt_cashreg_id: 999_999 } }],
+    [409, { payment: { pymt_cashreg_id: 999_999 } }],
     [409, { payment: { pymt_bil_amount: 9.95 } }],
     [403, { who: await service.signIn('reader') }],
     [403, { who: await service.signIn('sales') }],

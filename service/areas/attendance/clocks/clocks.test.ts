@@ -611,6 +611,8 @@ it('keeps queued clocks for those who are inactive by now or have another code, 
     { emp_code: renamed.emp_code, datetime: clock },
     { emp_code: gone.emp_code, emp_id: gone.emp_id, datetime: clock },
     { emp_code: named.emp_code, emp_id: 2 ** 40, datetime: '2025-03-04 01:00:00' },
+    // His record was lost with all that was stored since the last backup, and entered anew.
+    { emp_code: next.emp_code, emp_id: next.emp_id + 1_000_000, datetime: '2025-03-04 10:00:00' },
   ]
   const { body } = await send(hr, 'qelkeyin', ...records)
   expect(body.clocktimes.map(({ rawTimeSheetsData: raws }: any) => raws?.[0].clock_empid)).toEqual([
@@ -621,6 +623,7 @@ it('keeps queued clocks for those who are inactive by now or have another code, 
     leaver.emp_id,
     undefined,
     undefined,
+    next.emp_id,
     next.emp_id,
   ])
   // Whoever stands at the clock today must work here.

@@ -40,10 +40,10 @@ export async function findByUsers(db: Db, users: readonly number[], isQueued = f
   return new Map(found.map(({ user_no, emp_id }) => [user_no, emp_id]))
 }
 
-/** Those of these employees who are still kept. */
-export async function findKept(db: Db, employees: readonly number[]): Promise<ReadonlySet<number>> {
-  const found = employees.length ? await db.rows<{ emp_id: number }>(selectKept(employees)) : []
-  return new Set(found.map(({ emp_id }) => emp_id))
+/** Whether these employees are still kept. Nothing for one who was lost, as when an older backup was restored. */
+export async function findKept(db: Db, employees: readonly number[]): Promise<ReadonlyMap<number, boolean>> {
+  const found = employees.length ? await db.rows<{ emp_id: number; isKept: boolean }>(selectKept(employees)) : []
+  return new Map(found.map((one) => [one.emp_id, one.isKept]))
 }
 
 /** Of several who have a code by other blanks, the last counts: one who works. */
@@ -66,7 +66,7 @@ const amongKept = {
 
 const selectKept = fixed(
   'kept employees',
-  sql`select emp_id from thp_employee where emp_id = any(${listSlot(0, 'int')}) and ${isKept}`,
+  sql`select emp_id, ${isKept} as "isKept" from thp_employee where emp_id = any(${listSlot(0, 'int')})`,
 )
 
 const selectByUsers = fixed(

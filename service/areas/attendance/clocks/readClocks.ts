@@ -17,7 +17,7 @@ interface Claim {
   /** Whose account it was when his phone made its code. Somebody else may have it by now. */
   holder?: number
   code?: string
-  /** Whom a queued clock names. He keeps his clock, whatever his code is by now. */
+  /** Whom a queued clock names. He keeps his clock, whatever his code is by now, unless his record was lost. */
   employee?: number
   isApproved?: boolean
 }
@@ -75,18 +75,17 @@ export async function readClocks(call: Call, type: string, records: readonly Row
 
   const { db } = call
   const isQueued = type === 'qelkeyin'
-  const codes = claims.flatMap(({ code, employee }) => (employee === undefined ? (code ?? []) : []))
+  const kept = await findKept(
+    db,
+    claims.flatMap(({ employee }) => employee ?? []),
+  )
+  const codes = claims.flatMap(({ code, employee }) => (kept.has(employee!) ? [] : (code ?? [])))
   const users = claims.flatMap(({ user }) => user ?? [])
-  const named = claims.flatMap(({ employee }) => employee ?? [])
-  const [ofCode, ofUser, kept] = await Promise.all([
-    findByCodes(db, codes, isQueued),
-    findByUsers(db, users, isQueued),
-    findKept(db, named),
-  ])
+  const [ofCode, ofUser] = await Promise.all([findByCodes(db, codes, isQueued), findByUsers(db, users, isQueued)])
   // A phone tells whose code it has scanned; all else that a station sends was made there.
   const station = route === clockRoutes.station ? { station: String(call.session.userNo) } : {}
   const find = ({ user, holder, code, employee }: Claim) => {
-    if (employee !== undefined) return kept.has(employee) ? employee : undefined
+    if (kept.has(employee!)) return kept.get(employee!) ? employee : undefined
     if (code !== undefined) return ofCode(code)
     const own = ofUser.get(user!)
     return holder === undefined || holder === own ? own : undefined
