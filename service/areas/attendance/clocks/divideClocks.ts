@@ -3,6 +3,7 @@ import {
   type Clock,
   countAhead,
   distance,
+  endOfNext,
   fillShift,
   halfHour,
   hour,
@@ -11,7 +12,6 @@ import {
   isPauseLong,
   joinShift,
   joinTouches,
-  stayFor,
 } from './fillShift.ts'
 
 /** A shift from its first planned minute to its last, or what a day without one has to itself. */
@@ -48,7 +48,7 @@ const against = {
   lost: 1015,
   /** An in without its out, or the other way round. */
   open: 1000,
-  /** A pair by night or before a shift, that is rather a call-back of the last one. */
+  /** A pair by night or before a shift, that is rather a call-back of the last one; or a second shift without its in. */
   unlikely: 30,
   /** A night without a shift, where a day is as long. */
   overnight: 2,
@@ -153,7 +153,10 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
 
   if (!isWhole(counted, shift)) faults += against.open
   else if (!isWhole(counted)) faults += against.spare
-  if (shift ? countAhead(counted, shift) : first.at < stint.morning!) faults += against.unlikely
+  const isUnlikely = shift
+    ? countAhead(counted, shift) || isStaying(joinShift(counted, shift), shift)
+    : first.at < stint.morning!
+  if (isUnlikely) faults += against.unlikely
   if (shift) {
     const [late, early] = [
       distance(first, { start, end: shift.work.start }),
@@ -175,7 +178,7 @@ const isSetFor = ({ setOn, field }: Clock, { date, shift }: Stint): boolean =>
 function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   if (!shift) return joinTouches(clocks).length % 2 === 0
   const touches = joinShift(clocks, shift)
-  if (touches.length > 1 && isAtEnd(clocks.at(-1)!, stayFor(shift))) return true
+  if (isStaying(touches, shift)) return true
   const atEnd = touches.flatMap((touch, place) => (place && touch.some((clock) => isAtEnd(clock, shift)) ? place : []))
   const outs = atEnd.length
     ? atEnd
@@ -186,6 +189,15 @@ function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
         ),
       ]
   return outs.some((out) => (touches.length - (out && out + 1)) % 2 === 0)
+}
+
+/**
+ * Whether somebody touched only once between his shift and the next one, for which he stayed. Whoever touches shortly
+ * before its end comes for the one after it.
+ */
+function isStaying(touches: readonly Clock[][], shift: TimedShift): boolean {
+  const late = touches.length > 1 && touches.length % 2 ? touches.at(-1)!.at(-1)!.at - endOfNext(shift) : -1
+  return late >= 0 && late <= halfHour
 }
 
 /** Whether somebody who came on a day without a shift left after its midnight. */

@@ -357,6 +357,18 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'an afternoon in place of a night, between a night and a morning, and an extra morning whose out is missing',
+    [night(2), night(3), morning(4), plan(6, 'work 14:00-22:00')],
+    '21:56 3/06:03 3/13:56 3/22:03 4/05:56 4/14:03 6/13:56 6/22:03 7/05:56',
+    {
+      2: 'in 21:56, out 06:03, 8.12/7.5',
+      3: 'in 13:56, out 22:03, 8.12/8',
+      4: 'in 05:56, out 14:03, 8.12/8',
+      6: 'in 13:56, out 22:03, 8.12/8',
+      7: 'in 05:56',
+    },
+  ],
+  [
     'a night after a long day, and a day after a long night, each clocked by itself',
     [plan(2, 'work 07:00-19:00'), plan(5, 'work 19:00-07:00')],
     '06:55 19:01 19:03 3/07:05 5/18:55 6/07:01 6/07:20 6/19:05',

@@ -35,8 +35,8 @@ export function joinTouches(clocks: readonly Clock[]): Clock[][] {
   return touches
 }
 
-/** The next shift, as long as his own, for which somebody stays whom nobody relieves. */
-export const stayFor = ({ work: { start, end } }: TimedShift) => ({ work: { start: end, end: end + (end - start) } })
+/** When the next shift ends, for which somebody stays whom nobody relieves: it is as long as his own. */
+export const endOfNext = ({ work }: TimedShift): number => 2 * work.end - work.start
 
 /**
  * The touches of a shift. Whoever clocks out of it and at once in again, since he stays for the next one, has touched
@@ -47,13 +47,13 @@ export function joinShift(clocks: readonly Clock[], shift: TimedShift): Clock[][
   const place = touches.findIndex((touch, index) => index > 0 && touch.length > 1 && isAtEnd(touch[0]!, shift))
   const [out, ...back] = touches[place] ?? []
   const next = touches[place + 1]?.[0]
-  const isEndedBy = next && next.at <= stayFor(shift).work.end + halfHour
+  const isEndedBy = next && next.at <= endOfNext(shift) + halfHour
   if (out && isEndedBy && (touches.length - place) % 2 === 0) touches.splice(place, 1, [out], back)
   return touches
 }
 
 /** Whether a clock lies about a shift's planned end: within half an hour, and nearer to it than to the start. */
-export const isAtEnd = ({ at }: Clock, { work }: Pick<TimedShift, 'work'>): boolean =>
+export const isAtEnd = ({ at }: Clock, { work }: TimedShift): boolean =>
   Math.abs(at - work.end) <= Math.min(halfHour, (work.end - work.start) / 2)
 
 /** Whether a clock begins a shift: unless told otherwise, no more than an hour before or after its planned start. */
