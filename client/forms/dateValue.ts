@@ -103,7 +103,11 @@ export function completeTyped(text: string, kind: DateKind, hints: YearHints = {
 function completeDate(text: string, hints: YearHints): string {
   const { year, month = '', day = '', rest } = splitYearFirst(text) ?? {}
   if (year && !rest) return `${year}-${pad(month)}-${pad(day)}`
-  const [, first, second, years] = /^(\d\d)\/(\d\d?)(?:\/(\d\d)?)?$/.exec(text) ?? []
+  const dayFirst = text.replace(
+    /^(\d\d?)月(\d\d?)/,
+    (_, ownMonth: string, ownDay: string) => `${pad(ownDay)}/${ownMonth}`,
+  )
+  const [, first, second, years] = /^(\d\d)\/(\d\d?)(?:\/(\d\d)?)?$/.exec(dayFirst) ?? []
   if (!first || !second || (!years && hints.needsYear)) return text
   return `${first}/${pad(second)}/${years ? fullYear(years, hints) : nearYear(`${pad(second)}-${first}`, hints)}`
 }
@@ -152,7 +156,12 @@ const onFullDial = (text: string): string =>
  */
 export function maskDate(given: string, format: string): string {
   const plain = numberMonth(plainDigits(given))
-  const typed = format.includes('HH') ? onFullDial(plain) : plain
+  // By hand, "2026年" has passed for day and month until its sign comes.
+  const typed = (format.includes('HH') ? onFullDial(plain) : plain).replace(/^(\d\d)\/(\d\d)年/, '$1$2年')
+  const [, ownMonth, ownDay] = /^(\d\d?)月(\d\d?)[日号]/.exec(typed) ?? []
+  if (ownDay) return maskDate(`${ownDay}/${ownMonth}/`, format)
+  // Of its figures alone another day would be made.
+  if (/^\d\d?[年月]/.test(typed)) return typed
   // Copied from elsewhere, "2026-05-01" begins with the year whatever the field shows first.
   const { year, month = '', day = '', rest } = (!format.startsWith('YYYY') && splitYearFirst(typed)) || {}
   // By hand, the 1st may become the 15th.
@@ -161,7 +170,7 @@ export function maskDate(given: string, format: string): string {
   // Typed by hand, it has passed for day and month until its second separator comes.
   const [, century, years, second] = /^(\d\d)\/(\d\d)\/(\d\d?)[-/.]$/.exec(typed) ?? []
   if (century && !format.startsWith('YYYY')) return `${century}${years}-${second}-`
-  if (/^\d{4}-[\d-]*$/.test(typed) && !format.startsWith('YYYY')) return typed
+  if (/^\d{4}[-年][\d月-]*$/.test(typed) && !format.startsWith('YYYY')) return typed
   // Typed day first into a field that shows the year first, "04/03/2025" would become a day of the year 4.
   if (format.startsWith('YYYY-MM-DD') && /^\d{1,2}[ /.-]/.test(typed))
     return maskDate(typed, format.replace('YYYY-MM-DD', 'DD/MM/YYYY')).padEnd(3, '/')

@@ -37,6 +37,7 @@ test.each([
   ['zeros at the end', { share: '2.5500', days: '3.0' }, undefined],
   ['half a day', { days: 1.5 }, 'days: Please input a whole number.'],
   ['a short date', { from: '05/03/24' }, 'from: Please enter all four digits of the year.'],
+  ['a short Chinese date', { from: '24年3月5日' }, 'from: Please enter all four digits of the year.'],
   ['a time that no clock shows', { from: '25:99' }, 'from: Invalid time'],
   ['a day that no month has', { from: '2024-02-31 10:00' }, 'from: Invalid date'],
   ['a day without its year', { from: '29/2' }, 'from: Please add the year.'],

@@ -182,7 +182,7 @@ const notices: Readonly<Record<string, string>> = {
 export function checkDate(value: unknown, start?: unknown, kind?: DateKind): string | undefined {
   if (isBlank(value)) return undefined
   const [wall, earliest] = [readStored(value, 'dateTime'), readStored(start, 'dateTime')]
-  if (!wall && /^\d\d\/\d\d\/\d\d$/.test(value as string)) return 'Please enter all four digits of the year.'
+  if (!wall && /^\d\d(年|\/\d\d\/\d\d$)/.test(value as string)) return 'Please enter all four digits of the year.'
   // Of a day that exists only the year is missing; 2024 has them all.
   if (!wall && (kind === 'time' || /^[\d:]*:[\d:]*$/.test(value as string))) return 'Invalid time'
   if (!wall) return readTyped(completeTyped(`${value as string}/24`, 'date')) ? 'Please add the year.' : 'Invalid date'
