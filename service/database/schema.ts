@@ -56,14 +56,20 @@ export const codesOf = (table: Table): string[] =>
     )
 
 /** All words by which the quick search finds a row `among` these columns, as one SQL expression; empty when there are none. */
-export const searchTextOf = (table: Table, among?: readonly string[]): string =>
-  [
+export function searchTextOf(table: Table, among?: readonly string[]): string {
+  const names = [
     ...new Set([
       ...displayOf(table),
       ...(table.list ?? []),
       ...Object.keys(table.columns).filter((name) => name.endsWith('_name2')),
     ]),
-  ]
-    .filter((name) => isText(table.columns[name]!) && (!among || among.includes(name)))
-    .map((name) => `coalesce(${quote(name)}, '')`)
-    .join(` || ' ' || `)
+  ].filter((name) => isText(table.columns[name]!) && (!among || among.includes(name)))
+  return [...names.map((name) => `coalesce(${quote(name)}, '')`), ...wholeNameOf(names)].join(` || ' ' || `)
+}
+
+/** A person's Chinese name as everybody writes it, the family name first and without a blank, where both are `among` these. */
+export function wholeNameOf(among: readonly string[]): string[] {
+  const [first, last] = ['_firstname', '_lastname'].map((part) => among.find((name) => name.endsWith(part)))
+  if (!first || !last) return []
+  return [`case when ${quote(last)} ~ '^[\\u2e80-\\u9fff]' then ${quote(last)} || ${quote(first)} else '' end`]
+}

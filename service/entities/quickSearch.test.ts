@@ -51,6 +51,24 @@ test('words may stand in different columns, and a name counts for as long as it 
   expect([await find(`Team ${code}`), await find(`Branch ${code}`), await find('moved')]).toEqual([ids, [], ids])
 })
 
+test('a Chinese name is found as people write it, in the listing of people, in others and in select lists', async () => {
+  const { ids } = await addTeam(admin, [
+    { emp_firstname: '美玲', emp_lastname: '陈' },
+    { emp_firstname: '美', emp_lastname: 'Tan' },
+  ])
+  const leader = ids[0]
+  await admin.put(`/api/Employee/${ids[1]}`, { emp_parentid: leader })
+  const find = async (q: string) => (await search('Employee', { q })).rows.map(({ emp_id }: Row) => emp_id)
+  expect([await find('陈美'), await find('陈美玲'), await find('玲陈'), await find('tan美')]).toEqual([
+    ids,
+    ids,
+    [],
+    [],
+  ])
+  const offered = await admin.get(`/api/SelectOptions/Employee?search=${encodeURIComponent('陈美玲')}`)
+  expect(offered.body.data.map(({ emp_id }: Row) => emp_id)).toEqual([leader])
+})
+
 test('nobody is told by a search what his listing does without', async () => {
   await letStaffHold(tested, '/HumanResource/Master/EmployeeListing')
   const staff = await tested.signIn('staff')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findMeant, sortByFit, toOption } from './selectOption.ts'
+import { findMeant, hasText, sortByFit, toOption } from './selectOption.ts'
 
 const row = { acct_no: 7, acct_code: 'A1', id: 2, text: 'Plain', zero: 0 }
 
@@ -46,6 +46,16 @@ test.each([
   ],
 ])('of %o "%s" means %s', (options, typed, text) => {
   expect(findMeant(options, typed)?.text).toBe(text)
+})
+
+test('a Chinese name is found and meant as people write it, the family name first', () => {
+  const [strong, great] = [
+    { emp_code: '004', emp_firstname: '王伟强' },
+    { emp_code: '001', emp_firstname: '伟', emp_lastname: '王' },
+  ].map((person) => toOption(person, { optText: '{{emp_code}} : {{emp_firstname}} {{emp_lastname}}' }))
+  expect([strong!, great!].map((option) => hasText(option, '王伟'))).toEqual([true, true])
+  expect(findMeant([strong!, great!], '王伟')).toBe(great)
+  expect(findMeant([strong!, great!, { ...great! }], '王伟')).toBeUndefined()
 })
 
 test('what is called as typed stands first, then what begins so', () => {

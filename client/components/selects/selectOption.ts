@@ -37,9 +37,9 @@ export function toOption(row: Row, { optId, optText = '{{text}}' }: OptionFields
 }
 
 /** True when the option's text or a value of its row holds the typed text, in any case. */
-export function hasText({ row, text }: SelectOption, typed: string): boolean {
+export function hasText({ row, text, names }: SelectOption, typed: string): boolean {
   const wanted = foldText(typed)
-  return [text, ...Object.values(row)].some((value) => foldText(show(value)).includes(wanted))
+  return [text, ...names.map(wholeName), ...Object.values(row)].some((value) => foldText(show(value)).includes(wanted))
 }
 
 /** The options with those first that fit a typed text best; otherwise they keep their order. */
@@ -73,12 +73,15 @@ function fitOf({ row, text, names }: SelectOption, typed: string): number {
   // Its own text names it as its code does, as soon as that stands there whole.
   const isOwn = wanted.length > (names[0]?.length ?? 0) && foldText(text).startsWith(wanted)
   if (isOwn || Object.entries(row).some(isCode)) return fits.code
-  const called = names.map(foldName)
+  const called = names.map(foldName).flatMap((name) => [name, wholeName(name)])
   if (called.includes(wanted)) return fits.name
   return called.some((name) => name.startsWith(wanted)) ? fits.start : fits.part
 }
 
 /** Records that came from a spreadsheet may have stray blanks in their names. */
 const foldName = (text: string) => foldText(text).trim().replace(/\s+/g, ' ')
+
+/** A person's Chinese name as everybody writes it: "伟 王" is 王伟. */
+const wholeName = (name: string) => name.replace(/^(\p{Script=Han}+) (\p{Script=Han}+)$/u, '$2$1')
 
 const show = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '')
