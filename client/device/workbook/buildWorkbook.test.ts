@@ -4,7 +4,11 @@ import { buildWorkbook } from './buildWorkbook.ts'
 import { toSheetValue } from './sheetValue.ts'
 
 async function writeAndRead(sheet: Parameters<typeof buildWorkbook>[0]) {
-  const book = read(await (await buildWorkbook(sheet)).arrayBuffer(), { cellDates: false, cellNF: true })
+  const book = read(await (await buildWorkbook(sheet)).arrayBuffer(), {
+    cellDates: false,
+    cellNF: true,
+    cellStyles: true,
+  })
   return { names: book.SheetNames, sheet: book.Sheets[book.SheetNames[0]!]! }
 }
 
@@ -40,6 +44,13 @@ it('takes any name and any text, and keeps joined cells', async () => {
   expect(sheet.A1.v).toBe('January <&>')
   expect(sheet.A2.v).toHaveLength(32_767)
   expect(sheet['!merges']).toEqual([{ s: { r: 0, c: 0 }, e: { r: 0, c: 1 } }])
+})
+
+it('makes columns as wide as their texts, Chinese ones too', async () => {
+  const { sheet } = await writeAndRead({ rows: [['Pasar Mini Seri Emas', '吉隆坡福满楼贸易公司']] })
+  const [letters, chinese] = sheet['!cols']!
+  expect(letters!.width).toBeGreaterThan(20)
+  expect(chinese!.width).toBe(letters!.width)
 })
 
 it('tells a point in time by the local clock, a business date without any', () => {

@@ -59,9 +59,13 @@ function measure(rows: readonly SheetRow[]): { width: number }[] {
     for (const [column, cell] of row.entries()) {
       const value = isPlain(cell) ? cell : cell.columnSpan ? null : cell.value
       const format = isPlain(cell) ? undefined : cell.format
-      const length = value instanceof Date ? 16 : (format ?? String(value ?? '')).length
+      const length = value instanceof Date ? 16 : countPlaces(format ?? String(value ?? ''))
       widths[column] = Math.min(60, Math.max(widths[column] ?? 8, length + 2))
     }
   }
   return widths.map((width) => ({ width }))
 }
+
+/** A Chinese character is as wide as two letters. */
+const countPlaces = (text: string) =>
+  text.length + (text.match(/[\u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]/g)?.length ?? 0)

@@ -9,6 +9,8 @@ test.each([
   [' FIRST name ', 'Firstname'],
   ['Date Joined', 'Date Join'],
   ['mobile phone', 'Cell Phone'],
+  ['工号', 'Employee Code'],
+  ['姓名', 'Firstname'],
   ['First', undefined],
 ])('a column headed "%s" is read as %s', (written, heading) => {
   expect(nameHeading(written)).toBe(heading)
