@@ -49,12 +49,15 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
     this.newObject[document.keyField] = isOn
   }
 
-  /** A receipt without an amount takes the total of its documents. */
+  /** A receipt without an amount takes the total of its documents, unless that is money to pay back. */
   async save(option: SaveOption): Promise<void> {
     const { amount_textbox: typed, desc_textarea: description } = this.entry.row
-    const amount = Number(typed) ? typed : this.knockOffAmount.toFixed(2)
+    const amount = Number(typed) ? typed : Math.max(0, this.knockOffAmount).toFixed(2)
     const isSound = this.entry.isFreeOf([
-      ['amount_textbox', !Number(amount) && !this.entry.mayBeZero && 'Amount cannot be empty!'],
+      [
+        'amount_textbox',
+        !Number(amount) && !this.entry.mayBeZero && (this.entry.leftover || 'Amount cannot be empty!'),
+      ],
       ['desc_textarea', description === undefined && 'Description cannot be empty!'],
     ])
     if (isSound) await this.entry.store(option, amount, 'feed')

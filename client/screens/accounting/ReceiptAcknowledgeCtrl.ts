@@ -143,6 +143,15 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     return isOffset(this.knockOff) || Boolean(this.stored && this.row.amount_textbox)
   }
 
+  /**
+   * Why these documents need another amount. A credit that they don't use up, such as a term's fee paid in advance, is
+   * still the debtor's: only who types it pays it back.
+   */
+  get leftover(): string | false {
+    const isPaidBack = Number(this.row.amount_textbox) < 0
+    return sumKnockOff(this.knockOff) < 0 && !isPaidBack && 'The credit is more than the invoices.'
+  }
+
   /** The amount may stay empty: the slide then takes it from the documents. */
   ApplyInvoice(): void {
     // The slide covers them, and saves what they hold: a debtor's name that was typed and not found stands for nobody.
@@ -163,7 +172,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     const { amount_textbox: amount, desc_textarea: description } = this.row
     const isSound = this.isFreeOf([
       ...this.#troubles,
-      ['amount_textbox', Number(amount) === 0 && !this.mayBeZero && 'Please key amount to proceed!'],
+      ['amount_textbox', Number(amount) === 0 && !this.mayBeZero && (this.leftover || 'Please key amount to proceed!')],
       ['desc_textarea', !description && 'You need to key in Description to proceed!'],
     ])
     if (isSound && this.areFieldsValid()) await this.store(option, amount)
@@ -178,7 +187,8 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     // One that is taken back lets go of what it has settled.
     const knockOff = Number(amount) || isOffset(this.knockOff) ? this.knockOff : []
     const isExceeded = !isCovered(sumKnockOff(knockOff), Number(amount))
-    if (!this.isFreeOf([['amount_textbox', isExceeded && 'Knock-off amount exceed keyed in amount!']])) return
+    const excess = isExceeded && (this.leftover || 'Knock-off amount exceed keyed in amount!')
+    if (!this.isFreeOf([['amount_textbox', excess]])) return
     const receipt = {
       ra_type: this.type?.no ?? 0,
       ra_cheque_refno2: row.refno2_textbox,

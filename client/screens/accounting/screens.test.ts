@@ -154,6 +154,32 @@ describe('a receipt', () => {
     expect([notices.current?.text, await debtor.open()]).toEqual(['Record saved.', []])
   })
 
+  it('pays a credit back only by an amount that was typed: fees paid in advance are still the debtor’s', async () => {
+    const debtor = await addDebtor()
+    const [{ ra_no }] = await stored(debtor.receipt('360.05', [], { ra_description: 'Three months' }))
+    await stored(debtor.journal('INV', '120.10'))
+    const leftover = [expect.stringContaining('The credit is more'), -239.95]
+    for (const amount of ['', '0', '100']) {
+      const entry = await begin(debtor.no, amount)
+      const slide = await slideOf(entry)
+      for (const document of slide.invoiceList!) slide.knockOff(document, true)
+      for (const screen of [slide, entry]) {
+        Object.assign(notices, { current: undefined })
+        await screen.save('save')
+        expect([notices.current?.text, await debtor.balance()]).toEqual(leftover)
+      }
+    }
+
+    const advance = await slideOf(await open(ReceiptAcknowledgeCtrl, path, { ra_no }))
+    advance.knockOff(advance.invoiceList![0]!, true)
+    await advance.save('save')
+    expect([await debtor.open(), await debtor.balance()]).toMatchObject([[{ total: 239.95 }], -239.95])
+    const refund = await slideOf(await begin(debtor.no, '-239.95'))
+    refund.knockOff(refund.invoiceList![0]!, true)
+    await refund.save('save')
+    expect([await debtor.open(), await debtor.balance()]).toEqual([[], 0])
+  })
+
   it('bears the day of its save, though the form was opened the day before', async () => {
     const debtor = await addDebtor()
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 86_400_000 })
