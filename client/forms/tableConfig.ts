@@ -105,6 +105,8 @@ export interface ToolBarOptions {
   copyTo?: {
     /** Title of the printout, name of the file. */
     text: string
+    /** What the rows are about, as the page tells it above them. */
+    about?: () => string
     /** Id of a table that the page draws itself; the grid's own rows when absent. */
     id?: string
     /** Report module (`trm_no`) whose templates the rows can be exported by. */

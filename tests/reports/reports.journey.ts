@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises'
+import { read, utils } from '@e965/xlsx'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { matchRoute } from '../../common/routes/matchRoute.ts'
@@ -153,13 +155,16 @@ test("on a phone, from a store's till sales to a bill's lines, and from a tour t
   expect(faults).toEqual([])
 })
 
-test('a list printed from the browser is on the paper to its last row', async () => {
-  const { page } = await signIn('accounts')
-  // A year that has just begun has sold few products yet.
-  await page.route('**/api/BillHeader/TopSelling/Yearly/**', async (route) => {
+/** A year that has just begun has sold few products yet: the report gets as many as it lists. */
+const sellMuch = (page: Page) =>
+  page.route('**/api/BillHeader/TopSelling/Yearly/**', async (route) => {
     const data = Array.from({ length: 100 }, (_, place) => ({ prdt_no: place + 1, dt_desc: 'Tea', qty_sales: 1 }))
     await route.fulfill({ json: { today, data } })
   })
+
+test('a list printed from the browser is on the paper to its last row', async () => {
+  const { page } = await signIn('accounts')
+  await sellMuch(page)
   await go(page, () => open(page, '/Reports/Product/TopSelling/Yearly/ByStore/9999/COMPANY/0'))
   await page.locator('tbody td').first().waitFor()
   await page.emulateMedia({ media: 'print' })
@@ -169,4 +174,27 @@ test('a list printed from the browser is on the paper to its last row', async ()
   })
   expect(rowCount).toBe(100)
   expect(height).toBeGreaterThan(100 * 28)
+})
+
+test('what is taken along of the top sellers tells its period, its store and what it leaves out', async () => {
+  const { page, faults } = await signIn('accounts')
+  await sellMuch(page)
+  await go(page, () => open(page, '/Reports/Product/TopSelling/Yearly/ByStore/9999/COMPANY/0'))
+  await page.evaluate(() => (window.print = () => undefined))
+  const take = async (item: string) => {
+    await page.getByRole('button', { name: 'Print or export' }).click()
+    await page.getByRole('menuitem', { name: item }).click()
+  }
+  const about = /^By Store: COMPANY · Today: .* \d{4}, Yearly · The best 100, less returned goods$/
+  await take('PRINT')
+  const paper = page.locator('body > div:has(> time)')
+  await paper.waitFor({ state: 'attached' })
+  expect(await paper.locator('caption').textContent()).toMatch(about)
+  expect(await paper.locator('time').textContent()).toMatch(/^\d\d\/\d\d\/\d{4} \d\d:\d\d$/)
+  await page.evaluate(() => dispatchEvent(new Event('afterprint')))
+
+  const [download] = await Promise.all([page.waitForEvent('download'), take('SPREADSHEET')])
+  const [sheet] = Object.values(read(await readFile(await download.path())).Sheets)
+  expect(utils.sheet_to_json<string[]>(sheet!, { header: 1 }).at(-1)).toEqual([expect.stringMatching(about)])
+  expect(faults).toEqual([])
 })

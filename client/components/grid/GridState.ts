@@ -19,7 +19,7 @@ import type {
 import { findAction } from '../../resources/byName.ts'
 import { createRow, defineCellFields } from './cellFields.ts'
 import { isEditable } from './isEditable.ts'
-import { aggregate, sortRows } from './localRows.ts'
+import { footerOf, sortRows } from './localRows.ts'
 import { buildRowLink } from './rowLink.ts'
 import { buildRequest, type Order, type Search } from './searchRequest.ts'
 
@@ -173,7 +173,7 @@ export class GridState implements Grid {
   get footers(): Record<string, number | undefined> {
     const aggregated = this.config.tCols.filter((column) => column.colAggregate)
     return Object.fromEntries(
-      aggregated.map((column) => [column.colField, this.sums?.[column.colField] ?? aggregate(this.committed, column)]),
+      aggregated.map((column) => [column.colField, footerOf(column, this.committed, this.sums)]),
     )
   }
 

@@ -9,7 +9,7 @@ import { exportJsonToExcelService as sheets, type SheetRow } from '../../device/
 import { shownValue } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { isExported } from './isExported.ts'
-import { aggregate } from './localRows.ts'
+import { footerOf } from './localRows.ts'
 
 /** Saves all rows that the search found as a spreadsheet file. */
 export async function exportGrid(grid: GridState): Promise<void> {
@@ -31,7 +31,7 @@ export async function exportGrid(grid: GridState): Promise<void> {
   await saveRows(grid, columns, { rows: data as Row[] }, name)
 }
 
-/** Writes rows under translated headings, with the sums beneath where the grid shows them. */
+/** Writes rows under translated headings; beneath them their sums and what they are about, where the page tells it. */
 export async function saveRows(
   grid: GridState,
   columns: readonly GridColumn[],
@@ -48,10 +48,9 @@ export async function saveRows(
     yield columns.map((column) => ({ value: t(column.colHead), isBold: true }))
     for (const row of rows) yield columns.map((column, index) => toSheetValue(shownValue(row, column), kinds[index]))
     if (grid.options.isAggregate)
-      yield columns.map((column) => ({
-        value: aggr?.[column.colField] ?? aggregate(rows, column) ?? null,
-        isBold: true,
-      }))
+      yield columns.map((column) => ({ value: footerOf(column, rows, aggr) ?? null, isBold: true }))
+    const about = grid.options.toolBar?.copyTo?.about?.()
+    if (about) yield* [[], [about]]
   }
   const file = await sheets.aoaToSheet({ rows: drawRows(), name: sheetName, stickyRowsCount: 1 })
   await saveFile(file, fileName)

@@ -38,6 +38,13 @@ export function aggregate(
   return numbers.length === filled.length ? calculations[colAggregate](numbers, rows.length) : undefined
 }
 
+/** What stands under a column: the service's sum of all rows found, or else that of these. */
+export const footerOf = (
+  column: GridColumn,
+  rows: readonly Row[],
+  sums: Readonly<Record<string, number>> | undefined,
+): number | undefined => (column.colAggregate ? (sums?.[column.colField] ?? aggregate(rows, column)) : undefined)
+
 // Sums are worked out in decimals: amounts of cents must not drift.
 const add = (numbers: number[]) => numbers.reduce((sum, number) => sum.plus(number), new Big(0))
 

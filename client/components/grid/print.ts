@@ -1,9 +1,10 @@
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { isExported } from './isExported.ts'
-import { aggregate } from './localRows.ts'
+import { footerOf } from './localRows.ts'
 import styles from './print.module.css'
 
 const offered = new Map<string, () => HTMLElement>()
@@ -21,7 +22,10 @@ export function findTable(id: string): HTMLElement {
   return table
 }
 
-/** Prints a table under its company and a title, and nothing else of the page. Rows marked "print-hidden" stay out. */
+/** When a list is taken to paper: a stock, or a debt, is that of its day. */
+export const printedAt = (): string => companyTime.show().format('DD/MM/YYYY HH:mm')
+
+/** Prints a table under its company, the time and a title, and nothing else of the page. Rows marked "print-hidden" stay out. */
 export function print(table: HTMLElement, title: string): void {
   const sheet = document.createElement('div')
   sheet.className = styles.sheet!
@@ -32,7 +36,9 @@ export function print(table: HTMLElement, title: string): void {
   for (const hidden of copy.querySelectorAll('[print-hidden]')) hidden.remove()
   const company = document.createElement('p')
   company.textContent = root.compName
-  sheet.append(company, heading, copy)
+  const time = document.createElement('time')
+  time.textContent = printedAt()
+  sheet.append(time, company, heading, copy)
   document.body.append(sheet)
   const pageTitle = document.title
   document.title = title // browsers name a PDF after it
@@ -47,11 +53,13 @@ export function print(table: HTMLElement, title: string): void {
   window.print()
 }
 
-/** All rows that a grid's search found as a table, as the grid shows them. */
+/** All rows that a grid's search found as a table, as the grid shows them, under what they are about. */
 export async function drawGrid(grid: GridState): Promise<HTMLTableElement> {
   const { rows, aggr } = await grid.fetchAll()
   const columns = grid.columns.filter(isExported)
   const table = document.createElement('table')
+  const about = grid.options.toolBar?.copyTo?.about?.()
+  if (about) table.createCaption().textContent = about
   const add = (part: HTMLTableSectionElement, kind: 'th' | 'td', texts: string[]) => {
     const line = part.insertRow()
     for (const [index, text] of texts.entries()) {
@@ -78,7 +86,7 @@ export async function drawGrid(grid: GridState): Promise<HTMLTableElement> {
     add(
       table.createTFoot(),
       'td',
-      columns.map((column) => formatFooter(aggr?.[column.colField] ?? aggregate(rows, column), column)),
+      columns.map((column) => formatFooter(footerOf(column, rows, aggr), column)),
     )
   }
   return table

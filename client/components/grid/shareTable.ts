@@ -4,11 +4,12 @@ import { deviceShell } from '../../device/deviceShell.ts'
 import { makePdf } from '../../device/pdf/makePdf.ts'
 import { toTextRuns } from '../../device/pdf/toTextRuns.ts'
 import { type Place, placeCells } from './placeCells.ts'
+import { printedAt } from './print.ts'
 
 /** Offers a table as a PDF file to the other programs of the device. */
 export async function shareTable(table: HTMLElement, title: string): Promise<void> {
-  const places = placeCells(table as HTMLTableElement)
-  const file = await makePdf(tableDocument(places, title))
+  const { caption } = table as HTMLTableElement
+  const file = await makePdf(tableDocument(placeCells(table as HTMLTableElement), title, caption?.textContent))
   await deviceShell.shareFile(file, `kestrovaerp_${Math.floor(Date.now() / 1000)}.pdf`)
 }
 
@@ -17,7 +18,7 @@ const pageWidth = 782
 const margin = 30
 const columnPadding = 9
 
-function tableDocument(places: (Place | undefined)[][], title: string): TDocumentDefinitions {
+function tableDocument(places: (Place | undefined)[][], title: string, about = ''): TDocumentDefinitions {
   const headingRows = places.findIndex((line) => line.some((place) => place?.cell.tagName !== 'TH'))
   const texts = measure(places, (text) => text.length)
   const words = measure(places, (text) => Math.max(...text.split(/[\s-]+/).map((word) => word.length)))
@@ -28,8 +29,12 @@ function tableDocument(places: (Place | undefined)[][], title: string): TDocumen
     pageMargins: margin,
     defaultStyle: { fontSize: Math.min(9, Math.max(4, fitting)) },
     content: [
-      { text: toTextRuns(root.compName), margin: [0, 0, 0, 4] },
+      {
+        columns: [{ text: toTextRuns(root.compName) }, { text: printedAt(), alignment: 'right' }],
+        margin: [0, 0, 0, 4],
+      },
       { text: toTextRuns(title), fontSize: 13, bold: true, margin: [0, 0, 0, 8] },
+      ...(about ? [{ text: toTextRuns(about), margin: [0, 0, 0, 8] as [number, number, number, number] }] : []),
       {
         table: {
           headerRows: Math.max(0, headingRows),

@@ -24,6 +24,10 @@ export interface ReportScreen {
   readonly clickRow: ((row: Row, index: number) => void) | undefined
 }
 
+/** The facts on one line, for paper and spreadsheets. */
+export const writeFacts = (facts: readonly Fact[]): string =>
+  facts.map(({ label, value }) => `${label.trim()} ${value ?? ''}`.trim()).join(' · ')
+
 /** The company's day, once it is known, with the report's period. */
 export const todayFact = (today: string, period: string): Fact => ({
   label: t('Today: '),

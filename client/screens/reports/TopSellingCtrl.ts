@@ -1,5 +1,5 @@
 import { ReportProduct } from '../../../common/actions/periodreports/codeLookUps.ts'
-import { productReports } from '../../../common/actions/reports/productReports.ts'
+import { mostTopSellers, productReports } from '../../../common/actions/reports/productReports.ts'
 import type { Period } from '../../../common/routes/periodReports.ts'
 import { reportRoutes } from '../../../common/routes/reportRoutes.ts'
 import { modalHelper } from '../../core/modals.ts'
@@ -8,7 +8,7 @@ import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
 import { awaitTexts, t } from '../../core/translations.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
-import { type Fact, todayFact } from '../periodreports/reportScreen.ts'
+import { type Fact, todayFact, writeFacts } from '../periodreports/reportScreen.ts'
 import { sumColumn, textColumn } from './productFields.ts'
 import ProductReportCtrl, { openingOf } from './ProductReportCtrl.ts'
 
@@ -28,6 +28,8 @@ export default class TopSellingCtrl extends ProductReportCtrl {
   /** The company's day, and the days of its week. */
   today = ''
   week = ''
+  /** The list is full, so its sum is hardly that of all sales. */
+  isFull = false
   tableConfig: TableConfig = {
     tName: `top_selling_${this.subtitle.toLowerCase()}_drill`,
     tCols: [
@@ -39,7 +41,11 @@ export default class TopSellingCtrl extends ProductReportCtrl {
       isPaginated: false,
       isAggregate: true,
       notCardView: true,
-      toolBar: { info: true, infoToggle: true, copyTo: { text: 'Top Selling Report', templates: 2 } },
+      toolBar: {
+        info: true,
+        infoToggle: true,
+        copyTo: { text: 'Top Selling Report', about: () => writeFacts(this.facts), templates: 2 },
+      },
     },
   }
 
@@ -56,6 +62,7 @@ export default class TopSellingCtrl extends ProductReportCtrl {
       awaitTexts(),
     ])
     this.today = today
+    this.isFull = data.length === mostTopSellers
     this.week = dates?.data.map(({ fromdate, todate }) => `${fromdate} - ${todate}, ${t('Weekly')}`)[0] ?? ''
     return data
   }
@@ -68,7 +75,12 @@ export default class TopSellingCtrl extends ProductReportCtrl {
         ? { label: t('Date Period: '), value: this.week }
         : todayFact(this.today, this.subtitle === 'Today' ? "Today's" : this.subtitle),
       // The sales reports count invoices as they were written.
-      { label: '', value: t('Less returned goods') },
+      {
+        label: '',
+        value: t(this.isFull ? 'The best {{most}}, less returned goods' : 'Less returned goods', {
+          most: mostTopSellers,
+        }),
+      },
     ]
   }
 

@@ -8,6 +8,9 @@ import type { DataReply, SearchReply } from '../replies.ts'
 /** Stands in place of a store's number for all of them. */
 export const wholeCompany = 9999
 
+/** So many top sellers are answered at most. */
+export const mostTopSellers = 100
+
 export interface TopSeller {
   prdt_no: number
   /** The product's present name. */

@@ -1,4 +1,4 @@
-import { type TopSeller, wholeCompany } from '../../../common/actions/reports/productReports.ts'
+import { mostTopSellers, type TopSeller, wholeCompany } from '../../../common/actions/reports/productReports.ts'
 import type { Period } from '../../../common/routes/periodReports.ts'
 import { addDays, firstOfMonth, mondayOf, todayIn, weekOf } from '../../../common/rules/businessDays.ts'
 import { badRequest } from '../../core/appError.ts'
@@ -35,7 +35,7 @@ export const topSellersOf =
       select prdt_no, ${nameApart('Product')} as dt_desc, qty_sales, nett_sales from (
         select prdt_no, sum(qty_sales) as qty_sales, round(sum(nett_sales), 2) as nett_sales
         from (${sold} union all ${selectReturned(st_no, spans[period](today))}) moved
-        group by 1 order by ${best} limit 100) sold
+        group by 1 order by ${best} limit ${mostTopSellers}) sold
       join productmst using (prdt_no) ${pageOf(page, ['dt_desc', 'qty_sales', 'nett_sales'], best)}`)
     return { today, data }
   }
