@@ -151,6 +151,9 @@ test.each([
   ['DD/MM/YYYY', '2026年1月5日', '2026-1-5'],
   ['DD/MM/YYYY', '2026年11月25日', '25/11/2026'],
   ['YYYY-MM-DD', '2026年1月5日', '2026-01-05'],
+  ['HH:mm', '9点30分', '09:30'],
+  ['HH:mm', '9点半', '09半'],
+  ['HH:mm', '下午3点', '下午3点'],
 ])('in %s, "%s" keyed figure by figure becomes "%s"', (format, typed, masked) => {
   expect(typed.split('').reduce((text, key) => maskDate(text + key, format), '')).toBe(masked)
 })

@@ -160,8 +160,8 @@ export function maskDate(given: string, format: string): string {
   const typed = (format.includes('HH') ? onFullDial(plain) : plain).replace(/^(\d\d)\/(\d\d)年/, '$1$2年')
   const [, ownMonth, ownDay] = /^(\d\d?)月(\d\d?)[日号]/.exec(typed) ?? []
   if (ownDay) return maskDate(`${ownDay}/${ownMonth}/`, format)
-  // Of its figures alone another day would be made.
-  if (/^\d\d?[年月]/.test(typed)) return typed
+  // Of their figures alone another day, or another time, would be made: "下午3点" is no 3:00, nor is "9点半" 9:00.
+  if (/^\d\d?[年月]|[上下午早晚半]/.test(typed)) return typed
   // Copied from elsewhere, "2026-05-01" begins with the year whatever the field shows first.
   const { year, month = '', day = '', rest } = (!format.startsWith('YYYY') && splitYearFirst(typed)) || {}
   // By hand, the 1st may become the 15th.
