@@ -11,6 +11,7 @@ import { readStretches } from './readStretches.ts'
 import { refileDays } from './refileDays.ts'
 import { widestCorrection } from './setTimes.ts'
 import { columnsOf, type Decision, decisions, type Sheet, type StoredClock } from './sheetRecords.ts'
+import { type Stretch, workOutSheets } from './workOutSheets.ts'
 import { writeSheets } from './writeSheets.ts'
 
 /**
@@ -35,9 +36,9 @@ export async function setSheetTimes(
   const { clocks = [], plans = [] } = stretch ?? {}
   const plan = plans.find(({ ws_date }) => ws_date === date)
   const isApproved = stored.time_approval_status === decisions.approved
-  const isCountedAnew = async () =>
-    !isCountedAlike(stored, plan, session.company.timeZone) && (await isPlanNewer(db, stored))
-  if (!changed.length && isApproved && !(await isCountedAnew())) return
+  const zone = session.company.timeZone
+  const isCountedAnew = () => !isCountedAlike(stored, plan, zone) || isFiledAnew(stored, stretch, zone)
+  if (!changed.length && isApproved && !((await isPlanNewer(db, stored)) && isCountedAnew())) return
 
   const sheet: Sheet = {
     ...stored,
@@ -45,7 +46,7 @@ export async function setSheetTimes(
     time_set_after: Math.max(0, ...clocks.map(({ clock_no }) => clock_no)),
   }
   // What was decided keeps its clocks, whatever its plan has become since.
-  if (stored.time_approval_status)
+  if (changed.length && stored.time_approval_status)
     for (const field of checkFields) sheet[columnsOf[field].clock] ??= clockAt(clocks, stored[field])?.clock_no ?? null
   // One touch may end a shift and begin the next: whoever gives it to the one doesn't take it from the other.
   const kept = checkFields.map((field) => (changed.includes(field) ? undefined : clockAt(clocks, stored[field])))
@@ -59,7 +60,7 @@ export async function setSheetTimes(
   for (const field of changed) demandOrder(sheet, field)
   await auditTimes(call, stored, sheet, changed)
 
-  await writeSheets(call, [completeSheet(sheet, clocks, plan, session.company.timeZone)])
+  await writeSheets(call, [completeSheet(sheet, clocks, plan, zone)])
   // Should the time be released later, its clock doesn't come back, unless the time was another one's after all.
   const replacedBy = (one: Sheet) => changed.flatMap((field) => (one[columnsOf[field].clock] as number | null) ?? [])
   await db.run(sql`update thp_rawtimesheet set clock_is_moved = (clock_no = any(${replacedBy(sheet)}::int[]))::int
@@ -93,6 +94,15 @@ export async function lockSheet(db: Db, timeId: number): Promise<Sheet> {
   const sheet = await db.row<Sheet>(sql`select * from thp_timesheet where time_id = ${timeId}`)
   if (!sheet) throw notFound()
   return sheet
+}
+
+/** Whether an approved sheet would have other times by today's plans, such as those of a second shift. */
+function isFiledAnew(stored: Sheet, stretch: Stretch | undefined, zone: string): boolean {
+  if (!stretch) return false
+  const open = { ...stored, time_approval_status: null }
+  const sheets = stretch.sheets.map((sheet) => (sheet.time_id === stored.time_id ? open : sheet))
+  const [day] = workOutSheets({ ...stretch, sheets }, zone, [], (date) => date === stored.time_checkdate)
+  return checkFields.some((field) => (day?.sheet[field] ?? null) !== (stored[field] ?? null))
 }
 
 function isSame(sent: string | null, stored: string | null | undefined): boolean {

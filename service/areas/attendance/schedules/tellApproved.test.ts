@@ -112,3 +112,18 @@ it('overtime that is planned after the approval waits on the board of its approv
   await hr.put('/api/TimeAttendance/Set/TimeAttendanceAdjustment', { ts: { time_id }, ws: null })
   expect(await onBoard()).toMatchObject([{ time_id, time_roundedtime: 7, time_ot_roundedtime: 2 }])
 })
+
+it('a second shift that is planned after the approval gets its clocks once the day is submitted', async () => {
+  const one = await hire(1, {})
+  await one.approve()
+  // Nobody relieved him until the next morning.
+  const clocktimes = [{ data: { emp_code: one.code, datetime: '2025-03-11T06:05:00+08:00' } }]
+  await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+  const second = { ws_normal_start2: '18:00', ws_normal_end2: '06:00' }
+  expect(countOf(await enter(one.worked[0]!, second))).toBe(1)
+  const [{ time_id }] = await one.sheets()
+  await hr.put('/api/TimeAttendance/Set/TimeAttendanceAdjustment', { ts: { time_id }, ws: null })
+  expect(await one.sheets()).toMatchObject([
+    { time_id, time_approval_status: null, time_roundedtime: 9, time_roundedtime2: 12 },
+  ])
+})

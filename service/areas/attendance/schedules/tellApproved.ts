@@ -26,7 +26,9 @@ export async function tellApproved(
   const isKept = (sheet: Sheet) => {
     const [had, has] = [before, after].map((plans) => plans.get(keyOf(dayOf(sheet))))
     const isChanged = JSON.stringify(sheetHours(sheet, had, zone)) !== JSON.stringify(sheetHours(sheet, has, zone))
-    return isChanged && !isCountedAlike(sheet, has, zone)
+    // The clocks of a second shift that nobody had planned lie on the next day, or nowhere.
+    const isLonger = Boolean(has?.ws_normal_start2) && !had?.ws_normal_start2 && !sheet.time_checkin2
+    return isLonger || (isChanged && !isCountedAlike(sheet, has, zone))
   }
   const count = sheets.filter(isKept).length
   return count ? { notice: [{ text: keepHours, values: { count } }] } : {}
