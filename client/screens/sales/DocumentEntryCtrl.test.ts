@@ -915,6 +915,7 @@ it('opens a stored order as it is, and lets the rest of one that is partly deliv
   const [stored] = await storedIn('ord_header')
   await write('TaxInvoice', product)
   change(0, { qty: 12, unit_price: 5 })
+  screen.header.bill_discount_by_percent = 5
   await screen.submitForm('begin')
   // What has left the store meanwhile is no shortage of this order.
   await shop.rows(sql`update present_stock set move_qty = 0 where move_product_no = ${product}`)

@@ -150,6 +150,16 @@ test('asks where an invoice forgets what its orders have promised: a discount on
   ]
   for (const [why, sold, discount, answer] of cases) expect(await asked(sold, discount), why).toBe(answer)
   expect(await backorders()).toEqual([2])
+
+  // A line that was forgotten comes an hour later; what is there already is only corrected.
+  await order('2026-12-08', [lineOf(panel, 2, 800)])
+  const billHeader = await invoice('2027-01-02', [lineOf(rice, 1, 3)])
+  const correct = async (...billDetail: Row[]) =>
+    (await sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader, billDetail, answers: '' })).body
+  const later = await correct(lineOf(rice, 1, 3), lineOf(panel, 1, 0))
+  expect(later.values).toEqual({ prices: 'Panel 800.00' })
+  await order('2026-12-08', [lineOf(rice, 5, 4)])
+  expect((await correct(lineOf(rice, 2, 3), lineOf(panel, 1, 800)))[0].hd_amount).toBe(806)
 })
 
 test('orders end with their invoices: backorders, stock, availability and credit agree after every step', async () => {

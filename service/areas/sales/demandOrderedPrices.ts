@@ -12,14 +12,23 @@ import type { SentRow } from './sentDocument.ts'
 const mostNamed = 10
 
 /**
- * Asks before a new invoice charges something else for a piece than the orders that it delivers. It begins with the
- * prices of its day and without their discount on the whole, and what is made to measure has no price at all.
+ * Asks before an invoice charges something else for a piece than the orders that it delivers. It begins with the prices of
+ * its day and without their discount on the whole, and what is made to measure has no price at all. The products that it
+ * has `stored` already are only corrected.
  */
-export async function demandOrderedPrices(call: Call, sale: Sale, rows: readonly SentRow[]): Promise<void> {
-  if (!call.answers) return
-  const { header, lines } = sale
-  const unpriced = lines.flatMap((line, at) =>
-    line.dt_amount === 0 && rows[at]!.foc !== 1 ? { ...line, dt_amount: undefined } : [],
+export async function demandOrderedPrices(
+  call: Call,
+  { header, lines: all }: Sale,
+  rows: readonly SentRow[],
+  stored: Sale['lines'] = [],
+): Promise<void> {
+  const added = all.flatMap((line, at) =>
+    stored.some(({ dt_prdcode }) => dt_prdcode === line.dt_prdcode) ? [] : { ...line, isGift: rows[at]!.foc === 1 },
+  )
+  if (!call.answers || !added.length) return
+  const sale = { header, lines: added }
+  const unpriced = added.flatMap((line) =>
+    line.dt_amount === 0 && !line.isGift ? { ...line, dt_amount: undefined } : [],
   )
   const orders = await OpenOrders.of(call.db, [sale, { header, lines: unpriced }])
   orders.deliver(sale)
@@ -37,7 +46,7 @@ export async function demandOrderedPrices(call: Call, sale: Sale, rows: readonly
   const named = takings.flatMap(({ order, goods, sold, price, quantity }) => {
     const ordered = order?.lines.filter((line) => goodsOf('AR', line) === goods && line.dt_qty > 0) ?? []
     if (!ordered.length) return []
-    const own = lines.filter((line) => goodsOf('AR', line) === sold && line.dt_price === price)
+    const own = added.filter((line) => goodsOf('AR', line) === sold && line.dt_price === price)
     // A discount on the whole that was typed is meant; one that is missing may be forgotten.
     const off = header.hd_percent || ordered[0]!.dt_discountable === 0 ? 0 : Number(order!.header.hd_percent ?? 0)
     const kept = exact(100).minus(off).div(100)

@@ -15,6 +15,7 @@ import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import type { ComposedHeader } from './composeDocument.ts'
+import { demandOrderedPrices } from './demandOrderedPrices.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import { type PricedQuantities, sumGoods, sumOf } from './goods.ts'
@@ -25,7 +26,7 @@ import { readDelivered } from './readOpenOrders.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts'
 import { silenceSalesman } from './ringBell.ts'
-import type { SaleKind } from './saleKinds.ts'
+import { invoiceSale, type SaleKind } from './saleKinds.ts'
 import type { SentRow } from './sentDocument.ts'
 
 /** Replaces what an order or an invoice says, but for its number and its store. An invoice is booked anew. */
@@ -46,6 +47,7 @@ export async function updateSale(
   refuseClosed(old, hd_match_id)
   checkTotal(sent, sale.header)
   if (kind.keepsDate) demandCorrection(call, compare(old, sale))
+  if (kind === invoiceSale) await demandOrderedPrices(call, sale, rows, old.lines)
 
   const { header, lines, isAlike } = sale
   // Where every document of its type needs a decision, each one that sells something else does.
