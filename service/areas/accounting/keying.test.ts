@@ -289,7 +289,13 @@ describe('what was keyed by mistake', () => {
     const change = (party: typeof tried, amount: string, answers?: string) =>
       party.receipt(amount, [], { ra_no, ra_receipt_date, answers })
     const question = { status: 409, body: { question: 'isCorrection', needsYes: true } }
-    expect(await change(other, '20.01', '')).toMatchObject(question)
+    // The second half of a fee, or somebody else's.
+    for (const [party, amount] of [
+      [tried, '40.02'],
+      [tried, '-20.02'],
+      [other, '20.01'],
+    ] as const)
+      expect(await change(party, amount, '')).toMatchObject(question)
     for (const amount of ['19', '0']) await stored(change(tried, amount, ''))
     expect(await change(tried, '50', '')).toMatchObject(question)
     expect([await tried.balance(), await other.balance()]).toEqual([0, 0])

@@ -65,9 +65,9 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
   const reference = stored?.reference ?? next
   // Another program may give it another date.
   if (stored && typed.ra_receipt_date === stored.ra_receipt_date) {
-    const isMoved = stored.debtor !== debtor.no
-    const compared = { isMoved, wasNothing: !stored.amount, isNothing: !amount }
-    demandCorrection(call, { reference, date: stored.ra_receipt_date, ...compared })
+    const isMoved = amount !== 0 && stored.debtor !== debtor.no
+    const mayBeNew = isMoved || Math.abs(amount) > Math.abs(stored.amount)
+    demandCorrection(call, { reference, date: stored.ra_receipt_date, mayBeNew })
   }
   const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, savingOf(call, stored))
   const changed = stored && (await changeKeyed(db, middleReceiptAck, ra_no!, receipt))

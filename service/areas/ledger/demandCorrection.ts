@@ -6,20 +6,17 @@ import type { Call } from '../../core/call.ts'
 interface Changed {
   reference: string
   date: string
-  /** It names another party than before. */
-  isMoved: boolean
-  /** It came to nothing before, and does so now. */
-  wasNothing: boolean
-  isNothing: boolean
+  /** It names another party than before, or came to nothing, or brings more money. */
+  mayBeNew: boolean
 }
 
 /**
  * Asks whether a changed document is still about the same business. Some would give the number of one that was only
- * tried, or taken back, to a new sale or to new money: that would keep the date and the taxes of the old one, and count
- * in a month that has passed.
+ * tried, or taken back, to a new sale or to new money, or add the second half of a fee to the receipt of the first: that
+ * would keep the date and the taxes of the old one, and count in a month that has passed.
  */
-export function demandCorrection(call: Call, { reference, date, isMoved, wasNothing, isNothing }: Changed): void {
-  if (date >= todayIn(call.session.company.timeZone) || isNothing || !(isMoved || wasNothing)) return
+export function demandCorrection(call: Call, { reference, date, mayBeNew }: Changed): void {
+  if (!mayBeNew || date >= todayIn(call.session.company.timeZone)) return
   const shown = showDay(date)
   demandYes(call, 'isCorrection', isOlder, { reference, date: shown })
 }

@@ -89,10 +89,10 @@ type Old = Kept & { delivered: PricedQuantities }
 const compare = (old: Old, { header, lines }: Sale) => ({
   reference: old.hd_refno,
   date: old.hd_trandate,
-  isMoved: old.hd_customer !== header.hd_customer,
-  wasNothing: !old.lines.some(({ dt_qty }) => dt_qty),
-  isNothing: !lines.some(({ dt_qty }) => dt_qty),
+  mayBeNew: sellsAny(lines) && (old.hd_customer !== header.hd_customer || !sellsAny(old.lines)),
 })
+
+const sellsAny = (lines: Sale['lines']) => lines.some(({ dt_qty }) => dt_qty)
 
 async function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promise<Old | undefined> {
   const [old, delivered] = await Promise.all([
