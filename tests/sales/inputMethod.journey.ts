@@ -60,6 +60,28 @@ test('The keys that choose a Chinese word neither take an option, leave a field 
   expect(faults).toEqual([])
 })
 
+test('A date may be written with its Chinese signs, which tell the month from the day', async () => {
+  const { page, faults } = await signIn('sales')
+  const { write } = await writer(page)
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  const date = page.getByRole('textbox', { name: 'Date', exact: true })
+  const signs = { 年: 'nian', 月: 'yue', 日: 'ri' }
+  for (const [written, meant] of [
+    ['2026年12月3日', /^2026-12-03$/],
+    ['5月1日', /-05-01$/],
+  ] as const) {
+    await date.fill('')
+    for (const sign of written) {
+      const letters = signs[sign as keyof typeof signs]
+      if (letters) await write(letters, sign, 'Enter', false)
+      else await page.keyboard.type(sign)
+    }
+    await page.keyboard.press('Tab')
+    await expect.poll(() => date.inputValue()).toMatch(meant)
+  }
+  expect(faults).toEqual([])
+})
+
 test('On an Android phone, where a word is being written until a space, Enter takes it at once', async () => {
   const { page, faults } = await signIn('sales', 'phone')
   const { compose, press } = await writer(page)

@@ -98,7 +98,8 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
           readOnly={readOnly}
           error={Boolean(control.message)}
           value={typed.text ?? date.text}
-          onChange={(event) => typed.type(event.currentTarget)}
+          onChange={(event) => typed.type(event.currentTarget, (event.nativeEvent as InputEvent).isComposing)}
+          onCompositionEnd={(event) => typed.type(event.currentTarget)}
           onClick={click}
           rightSectionWidth="var(--kv-control)"
           rightSectionPointerEvents="all"

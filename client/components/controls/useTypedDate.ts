@@ -22,7 +22,9 @@ interface Field {
 export function useTypedDate({ format, hints, choose, keepText }: Field) {
   const [text, setText] = useState<string>()
 
-  const type = ({ value, selectionStart }: HTMLInputElement) => {
+  const type = ({ value, selectionStart }: HTMLInputElement, isWriting = false) => {
+    // The letters of a Chinese sign stand there until one is chosen, and whoever changes them ends that.
+    if (isWriting && /\D$/.test(value)) return setText(value)
     // In the middle of the text the user corrects single digits: nothing moves then.
     const typed = selectionStart === value.length ? maskDate(value, format) : plainDigits(value)
     setText(typed)
