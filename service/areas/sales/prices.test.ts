@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
-import { openShop } from '../../testing/openShop.ts'
+import { lineOf, openShop } from '../../testing/openShop.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let tested: TestService
@@ -114,4 +114,41 @@ test('A price that was changed in the last version reaches its selling unit with
   expect((await (await old.signIn('bala')).get('/api/NotificationEvent/')).body.data).not.toContainEqual(
     expect.objectContaining({ noti_type: 'Update' }),
   )
+})
+
+test('Whoever switches off a product or a debtor hears what is ordered, as nobody can invoice it any more', async () => {
+  const admin = await tested.signIn('admin')
+  const shop = openShop(tested)
+  const [debtor, product] = [await shop.addDebtor({ dbtr_term: 1 }), await shop.addProduct()]
+  const told = async (path: string, values: Row) => (await admin.put(`/api/${path}`, values)).body.notice
+  const off = () => told(`Product/${product}`, { prdt_active: 0 })
+  expect(await off()).toBeUndefined()
+  await told(`Product/${product}`, { prdt_active: 1 })
+  const ordHeader = { hd_type2: 'SO', hd_customer: debtor, hd_trandate: '2026-12-20' }
+  const ordDetail = [lineOf(product, 7.5, 10)]
+  expect((await admin.put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail })).status).toBe(200)
+  expect(await off()).toMatchObject([{ values: { quantity: 7.5, unit: 'PCS' } }])
+  expect(await told(`Product/${product}`, { prdt_name1: 'Old Tea' })).toBeUndefined()
+  expect(await told(`Debtor/${debtor}`, { dbtr_acc_active: 0 })).toMatchObject([{ values: { count: 1 } }])
+  expect(await told(`Debtor/${debtor}`, { dbtr_name1: 'Gaharu' })).toBeUndefined()
+})
+
+test('Whoever moves a product to another group, or takes the tax from one, hears that its products bear another tax', async () => {
+  const admin = await tested.signIn('admin')
+  const shop = openShop(tested)
+  const addGroup = (code: string, tax: number | null) =>
+    shop.insert('groupinvmst', 'grpinv_no', { grpinv_code: code, grpinv_name1: code, grpinv_vattypeAR: tax })
+  const [tax, other] = [await shop.addTax('Include', 8), await shop.addTax('Include', 6)]
+  const [taxed, alike, untaxed] = [await addGroup('TX1', tax), await addGroup('TX2', tax), await addGroup('TX3', null)]
+  const product = await shop.addProduct({ prdt_group: taxed })
+  await shop.addProduct({ prdt_group: taxed, prdt_vat_group: other })
+  const told = async (path: string, values: Row) =>
+    ((await admin.put(`/api/${path}`, values)).body.notice ?? []).map((one: Row) => one.values)
+  const change = (values: Row) => told(`Product/${product}`, values)
+  expect(await change({ prdt_group: alike })).toEqual([])
+  expect(await change({ prdt_group: untaxed })).toEqual([{ count: 1 }])
+  expect(await change({ prdt_vat_group: other })).toEqual([])
+  expect(await change({ prdt_vat_group: null, prdt_group: taxed })).toEqual([{ count: 1, tax: 'Tax' }])
+  expect(await told(`InventoryGroup/${taxed}`, { grpinv_name1: 'Teas' })).toEqual([])
+  expect(await told(`InventoryGroup/${taxed}`, { grpinv_vattypeAR: null })).toEqual([{ count: 1 }])
 })

@@ -6,6 +6,8 @@ import { audit } from '../../entities/audit.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { tellOfUpdate } from '../access/tellOfUpdate.ts'
 import { selectStock } from './readProducts.ts'
+import { tellOrdered } from './tellOpenOrders.ts'
+import { tellTaxOf } from './tellTaxes.ts'
 
 /**
  * Stock and prices count a product's own unit, so none of its larger selling units can take that place. It may stand
@@ -18,7 +20,8 @@ export const productRule: SavingRule = {
       throw badRequest('This is a larger selling unit of the product.', ['prdt_unit'])
   },
   followNew: ({ db }, products) => demandOneToScan(db, products),
-  async follow({ db, session }, after, before) {
+  async follow(call, after, before) {
+    const { db, session } = call
     if (!after || !before) return
     // Others may be alike since before that was refused; they keep nobody from changing something else.
     const isAnew = after.prdt_active !== before.prdt_active
@@ -33,6 +36,8 @@ export const productRule: SavingRule = {
               and other.repk_no <> own.repk_no and other.repk_sys_delete_flag = 0)`)
     if (Number(after.prdt_price) !== Number(before.prdt_price))
       await db.run(sql`${priceOwnUnit(session.userNo)} and prdt_no = ${after.prdt_no}`)
+    const ordered = isAnew && !after.prdt_active ? await tellOrdered(call, after) : []
+    return [...ordered, ...(await tellTaxOf(call, after, before))]
   },
 }
 

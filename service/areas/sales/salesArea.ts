@@ -13,6 +13,8 @@ import { salesManHandlers } from './salesManHandlers.ts'
 import { salesOrderHandlers } from './salesOrderHandlers.ts'
 import { storePurchases } from './storePurchases.ts'
 import { taxInvoiceHandlers } from './taxInvoiceHandlers.ts'
+import { orderingRule } from './tellOpenOrders.ts'
+import { groupTaxRule } from './tellTaxes.ts'
 
 /** Sales documents, their prices and their approval. */
 export const salesArea = defineArea({
@@ -38,6 +40,8 @@ export const salesArea = defineArea({
     // The till's bills and purchases lie in the same tables, but have screens and rights of their own.
     BillHeader: { within: () => invoiceSale.isOwn },
     CustPreplanmst: agreedPriceRule,
+    Debtor: orderingRule,
+    InventoryGroup: groupTaxRule,
     Product: productRule,
     OrderHeader: { within: () => orderSale.isOwn },
   },
