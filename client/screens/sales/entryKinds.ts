@@ -115,7 +115,7 @@ const salesOrder: EntryKind = {
     const [sums] = (await orders.checkPartialImport(lineKey(key))).data
     return sums !== undefined && sums.sback !== sums.sqty
   },
-  create: (ordHeader, ordDetail, id) => orders.create({ ordHeader, ordDetail }, id),
+  create: (ordHeader, ordDetail, id) => askOver({ ordHeader, ordDetail }, (order) => orders.create(order, id)),
   update: (ordHeader, ordDetail, id) => orders.update({ ordHeader, ordDetail }, id),
 }
 

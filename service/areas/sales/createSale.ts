@@ -7,6 +7,7 @@ import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './demandOrderedPrices.ts'
+import { demandUndelivered } from './demandUndelivered.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readOwed } from './readOwed.ts'
@@ -27,7 +28,7 @@ export async function createSale(
 ): Promise<Joined<NewSale>> {
   const sale = await prepareSale(call, kind, header, rows)
   checkTotal(header, sale.header)
-  if (kind === invoiceSale) await demandOrderedPrices(call, sale, rows)
+  await (kind === invoiceSale ? demandOrderedPrices(call, sale, rows) : demandUndelivered(call, sale))
   return new Joined({ ...sale, user: `${call.address}:${call.session.login}` }, storeSales)
 }
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
-import { stored } from '../../testing/bookkeeping.ts'
+import { stored, today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -121,6 +121,28 @@ test('asks before an invoice charges other prices than its orders, as it would f
   await stored(send([lineOf(tea, 10, 9.9)], 'isPriceMeant=yes'))
   await stored(send([lineOf(tea, 20, 9.9)]))
   expect(await backorders()).toEqual([4])
+})
+
+test('asks before an order of a past day is stored whose goods were invoiced since without one', async () => {
+  await order('2026-03-01', [lineOf(rice, 5, 10)])
+  const sold = await invoice('2026-03-09', [lineOf(tea, 8, 10), lineOf(rice, 5, 10)])
+  const send = (hd_trandate: string, ordDetail: Row[], answers?: string) =>
+    sales.put('/api/OrderHeader/SalesOrder/Create', {
+      ordHeader: { hd_type2: 'SO', hd_customer: debtor, hd_trandate },
+      ordDetail,
+      answers,
+    })
+  const late = [lineOf(tea, 10, 9.5), lineOf(rice, 3, 10)]
+  const refused = await send('2026-03-09', late, '')
+  expect(refused).toMatchObject({ status: 409, body: { question: 'isToDeliver', needsYes: true } })
+  expect(refused.body.values).toEqual({ goods: `Tea 8 (${sold.hd_refno as string})` })
+  expect(await backorders()).toEqual([])
+  // What an order has brought, what was ordered after it, and what nobody wants any more: there is nothing to ask.
+  await stored(send('2026-03-05', [lineOf(rice, 1, 10), lineOf(tea, 0, 10)], ''))
+  await stored(send('2026-03-10', [lineOf(tea, 2, 10)], ''))
+  await stored(send(today(), [lineOf(tea, 3, 10)], ''))
+  await stored(send('2026-03-09', late, 'isToDeliver=yes'))
+  expect(await backorders()).toEqual([1, 13, 2, 3])
 })
 
 test('asks where an invoice forgets what its orders have promised: a discount on the whole, or a typed price', async () => {

@@ -1,0 +1,32 @@
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import { demandYes } from '../../core/ask.ts'
+import type { Call } from '../../core/call.ts'
+import { someOf } from '../../core/someOf.ts'
+import { sql } from '../../database/sql.ts'
+import { salesBill } from './documentKinds.ts'
+import type { Sale } from './prepareSale.ts'
+
+/** More would cover the screen. */
+const mostNamed = 5
+
+/**
+ * Asks before an order of a past day is stored whose goods were invoiced since without one. Whoever enters papers late may
+ * find an order after its invoice: it would stay open, and its goods might be brought again.
+ */
+export async function demandUndelivered(call: Call, { header, lines }: Sale): Promise<void> {
+  const { hd_customer, hd_trandate } = header
+  if (!call.answers || hd_trandate >= todayIn(call.session.company.timeZone)) return
+  const products = lines.flatMap(({ dt_prdcode, dt_qty }) => (dt_prdcode && dt_qty ? dt_prdcode : []))
+  const sold = await call.db.rows<{ told: string }>(sql`
+    select concat(prdt_name1, ' ', trim_scale(sum(dlv_qty)), ' (', hd_refno, ')') as told
+    from bill_header
+      join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1)
+      join productmst on prdt_no = dlv_product_no
+    where hd_customer = ${hd_customer} and hd_trandate >= ${hd_trandate} and hd_doc = ${salesBill.doc} and hd_active = 1
+      and dlv_order_no = 0 and prdt_no = any(${products})
+    group by hd_trandate, hd_refno, prdt_no order by hd_trandate, hd_refno, prdt_no limit ${mostNamed + 1}`)
+  const named = sold.map(({ told }) => told)
+  if (sold.length) demandYes(call, 'isToDeliver', isInvoiced, { goods: someOf(named, mostNamed).join(', ') })
+}
+
+const isInvoiced = 'Already invoiced without an order: {{goods}}. Save this one as still to be delivered?'
