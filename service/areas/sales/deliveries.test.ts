@@ -135,7 +135,7 @@ test('asks before an order of a past day is stored whose goods were invoiced sin
   const late = [lineOf(tea, 10, 9.5), lineOf(rice, 3, 10)]
   const refused = await send('2026-03-09', late, '')
   expect(refused).toMatchObject({ status: 409, body: { question: 'isToDeliver', needsYes: true } })
-  expect(refused.body.values).toEqual({ goods: `Tea 8 (${sold.hd_refno as string})` })
+  expect(refused.body.values).toEqual({ goods: `8 × Tea (${sold.hd_refno as string})` })
   expect(await backorders()).toEqual([])
   // What an order has brought, what was ordered after it, and what nobody wants any more: there is nothing to ask.
   await stored(send('2026-03-05', [lineOf(rice, 1, 10), lineOf(tea, 0, 10)], ''))

@@ -18,7 +18,7 @@ export async function demandUndelivered(call: Call, { header, lines }: Sale): Pr
   if (!call.answers || hd_trandate >= todayIn(call.session.company.timeZone)) return
   const products = lines.flatMap(({ dt_prdcode, dt_qty }) => (dt_prdcode && dt_qty ? dt_prdcode : []))
   const sold = await call.db.rows<{ told: string }>(sql`
-    select concat(prdt_name1, ' ', trim_scale(sum(dlv_qty)), ' (', hd_refno, ')') as told
+    select concat(trim_scale(sum(dlv_qty)), ' × ', prdt_name1, ' (', hd_refno, ')') as told
     from bill_header
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1)
       join productmst on prdt_no = dlv_product_no
