@@ -66,6 +66,12 @@ it.each<[name: string, plan: DayPlan, clocked: string[], paid: Record<string, nu
     ['time_ 06:00-18:00', 'time_ot_early_ -08:15'],
     { [regular]: 8, [before]: 2.25 },
   ],
+  [
+    'called back after overtime that was not clocked apart from the shift',
+    office,
+    ['time_ 09:00-21:30', 'time_ot_ 22:30-23:30'],
+    { [regular]: 8, [ot]: 4 },
+  ],
   ['overtime within the shift', office, ['time_ 09:00-18:00', 'time_ot_ 15:00-16:00'], { [regular]: 7, [ot]: 1 }],
   [
     'rests that overlap',

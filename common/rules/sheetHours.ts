@@ -19,6 +19,7 @@ export function sheetHours(
 ): Record<HoursField, number> {
   const shifts = plan ? timedShifts(plan, zone) : []
   const counted = countOnce(splitTimes(sheet, shifts))
+  for (const shift of shifts) countOvertime(counted, shift)
   const clocked = { start: startOfMinute(sheet.time_rest_checkin), end: startOfMinute(sheet.time_rest_checkout) }
   const hours = pairs.flatMap(({ kind, raw, rounded, ending }, place) => {
     const planned = shifts.find((shift) => shift.ending === ending)?.rests ?? []
@@ -80,6 +81,19 @@ function countOnce(periods: readonly Period[]): Period[][] {
   for (const place of [...periods.keys()].sort((one, other) => isRegular(one) - isRegular(other)))
     counted[place] = without(periods[place]!, counted.flat())
   return counted
+}
+
+/** Who worked through his planned overtime, and came back once more, has both as overtime. */
+function countOvertime(counted: Period[][], { ending, work, overtime }: TimedShift) {
+  if (!overtime) return
+  const [regular, ot] = (['regular', 'ot'] as const).map((kind) =>
+    pairs.findIndex((pair) => pair.ending === ending && pair.kind === kind),
+  ) as [number, number]
+  const planned = [{ start: Math.max(overtime.start, work.end), end: Infinity }]
+  const worked = counted[regular]!.flatMap((period) => within(period, planned)).filter(isPeriod)
+  if (!worked.length) return
+  counted[ot]!.push(...worked)
+  counted[regular] = counted[regular]!.flatMap((period) => without(period, [{ start: work.end, end: Infinity }]))
 }
 
 const lengthOf = (periods: readonly Period[]): number =>

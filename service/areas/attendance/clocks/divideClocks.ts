@@ -79,14 +79,17 @@ export function divideClocks(given: readonly Clock[], stints: readonly Stint[]):
   let ways: Way[] = [{ place: 0, taken: [], faults: 0 }]
   for (const [index, stint] of stints.entries()) {
     const best = new Map<string, Way>()
-    for (const way of ways)
+    for (const way of ways) {
+      const before = stints[index - 1]?.shift
+      const unended = before && !way.taken.at(-1)!.some((clock) => isAtEnd(clock, before)) ? before : undefined
       for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
-        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, stints[index - 1])
+        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, unended)
         const sum = way.faults + faults + (cut.from && !cut.until ? against.spare : 0)
         const key = `${cut.place} ${cut.from?.at}`
         if (sum < (best.get(key)?.faults ?? Infinity))
           best.set(key, { ...cut, faults: sum, taken: [...way.taken, taken] })
       }
+    }
     ways = [...best.values()]
   }
   const { taken } = ways.reduce((one, other) => (other.faults < one.faults ? other : one))
@@ -135,14 +138,14 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
 }
 
 /** Which clocks count for a stint, and what speaks against giving it these. */
-function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cut: Cut, before: Stint | undefined) {
+function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cut: Cut, unended?: TimedShift) {
   const { shift, start, end } = stint
   const within = shift ? { start: start - reach.before, end: end + reach.after } : stint
   const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
   const all = [from, ...given, cut.until].filter((clock) => clock !== undefined)
   const reached = all.filter((clock) => distance(clock, within) === 0)
   const isTogether = shift
-    ? isMadeWhole(all, shift, stint) || isWorkedEarlier(all, shift, stint, before)
+    ? isMadeWhole(all, shift, stint) || isWorkedEarlier(all, shift, stint, unended)
     : isWorkedOver(all, reached)
   const counted = reached.length < all.length && isTogether ? all : reached
   // What was set by hand stays, wherever it lies.
@@ -205,14 +208,14 @@ const isWorkedOver = (clocks: readonly Clock[], [first]: readonly Clock[]): bool
   first !== undefined && first === clocks[0] && clocks.at(-1)!.at - first.at <= longestNight && isWhole(clocks)
 
 /**
- * Whether somebody worked by day, from five in the morning on, in place of his later shift. Whoever ends the shift before
- * has not come for this one, and typed times tell nothing of the clocks beside them.
+ * Whether somebody worked by day, from five in the morning on, in place of his later shift. Whoever ends the shift before,
+ * which still lacks its out, has not come for this one, and typed times tell nothing of the clocks beside them.
  */
 const isWorkedEarlier = (
   clocks: readonly Clock[],
   shift: TimedShift,
   { midnight }: Stint,
-  before: Stint | undefined,
+  unended: TimedShift | undefined,
 ): boolean =>
   clocks.length > 1 &&
   !clocks.some(({ isTyped }) => isTyped) &&
@@ -220,7 +223,7 @@ const isWorkedEarlier = (
   clocks.at(-1)!.at - clocks[0]!.at <= longestNight &&
   isWhole(clocks) &&
   clocks.at(-1)!.at < shift.work.end - hour / 2 &&
-  !(before?.shift && isAtEnd(clocks[0]!, before.shift))
+  !(unended && isAtEnd(clocks[0]!, unended))
 
 /**
  * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who

@@ -378,6 +378,19 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'the same with planned overtime, and a day after a night that another one was to follow',
+    [
+      plan(2, 'work 07:00-16:00, rest 12:00-13:00, ot 16:00-19:00'),
+      ...[3, 4].map((day) => plan(day, 'work 19:00-04:00, rest 00:00-01:00, ot 04:00-07:00')),
+    ],
+    '06:55 19:02 19:04 3/07:05 3/18:55 4/07:02 4/07:20 4/19:05',
+    {
+      2: 'in 06:55, out 19:02, ot_in 19:04, ot_out 07:05, 9.08/8, ot_ 15.05/15',
+      3: 'in 18:55, out 07:02, 9.08/8, ot_ 3.03/3',
+      4: 'in 07:20, out 19:05, 11.75/11.75',
+    },
+  ],
+  [
     'two touches on the way out, and an extra day after them whose out is missing',
     [morning(2)],
     '05:58 14:01 14:03 3/05:57',

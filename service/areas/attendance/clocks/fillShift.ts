@@ -36,7 +36,7 @@ export function joinTouches(clocks: readonly Clock[]): Clock[][] {
 }
 
 /** When the next shift ends, for which somebody stays whom nobody relieves: it is as long as his own. */
-export const endOfNext = ({ work }: TimedShift): number => 2 * work.end - work.start
+export const endOfNext = ({ work, overtime }: TimedShift): number => 2 * (overtime ?? work).end - work.start
 
 /**
  * The touches of a shift. Whoever clocks out of it and at once in again, since he stays for the next one, has touched
@@ -52,9 +52,12 @@ export function joinShift(clocks: readonly Clock[], shift: TimedShift): Clock[][
   return touches
 }
 
-/** Whether a clock lies about a shift's planned end: within half an hour, and nearer to it than to the start. */
-export const isAtEnd = ({ at }: Clock, { work }: TimedShift): boolean =>
-  Math.abs(at - work.end) <= Math.min(halfHour, (work.end - work.start) / 2)
+/**
+ * Whether a clock lies about a shift's planned end, or that of its overtime: within half an hour, and nearer to it than to
+ * the start.
+ */
+export const isAtEnd = ({ at }: Clock, { work, overtime }: TimedShift): boolean =>
+  [work, overtime ?? work].some(({ end }) => Math.abs(at - end) <= Math.min(halfHour, (work.end - work.start) / 2))
 
 /** Whether a clock begins a shift: unless told otherwise, no more than an hour before or after its planned start. */
 export const isArrival = (clock: Clock, { early, work }: TimedShift, within = hour): boolean =>
