@@ -203,9 +203,20 @@ function isStaying(touches: readonly Clock[][], shift: TimedShift): boolean {
   return late >= 0 && late <= halfHour
 }
 
-/** Whether somebody who came on a day without a shift left after its midnight. */
-const isWorkedOver = (clocks: readonly Clock[], [first]: readonly Clock[]): boolean =>
-  first !== undefined && first === clocks[0] && clocks.at(-1)!.at - first.at <= longestNight && isWhole(clocks)
+/**
+ * Whether somebody who came on a day without a shift left after its midnight. Who was there at midnight may have been called
+ * in that morning too: the time between doesn't count.
+ */
+function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[]): boolean {
+  const [first] = reached
+  if (first === undefined || first !== clocks[0] || !isWhole(clocks)) return false
+  const before = joinTouches(reached)
+  const isThere = before.length % 2 === 1
+  const away = before.reduce((sum, [back], place) => {
+    return isThere && place && place % 2 === 0 ? sum + back!.at - before[place - 1]!.at(-1)!.at : sum
+  }, 0)
+  return clocks.at(-1)!.at - first.at - away <= longestNight
+}
 
 /**
  * Whether somebody worked by day, from five in the morning on, in place of his later shift. Whoever ends the shift before,

@@ -152,6 +152,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
       5: 'in 08:00, out 22:00, rest_in 10:00, rest_out 20:00, 14/4',
     },
   ],
+  [
+    'called in on a free morning, and again over its midnight, before a shift',
+    [plan(3, 'work 08:00-17:00')],
+    '09:30 10:32 23:15 3/00:47 3/08:00 3/17:00',
+    { 2: 'in 09:30, out 00:47, rest_in 10:32, rest_out 23:15, 15.28/2.5', 3: 'in 08:00, out 17:00, 9/9' },
+  ],
   ['no plan', [], '00:10 12:00 23:59:30 3/00:00:10 3/09:00', { 2: 'in 00:10, out 23:59, 23.82/23.75', 3: 'in 09:00' }],
   [
     'called back in the evening, planned or not',
