@@ -21,6 +21,7 @@ afterAll(() => tested.close())
 /** What names a record and still lets it go: logs, last-used marks, parts, repeated columns. Sums do so, too. */
 const passing = new Set(
   `AuditOrderHeader AuditOrderDetail AuditBillHeader AuditBillDetail ProductCostHistory ProductLogs ProductRecently
+  SummaryPrdtMovementByStore
   BillControl.bilctrl_last_debtor BillControl.bilctrl_last_store
   Repack.repk_product_no ProductPriceCategorymst.ppc_product_no CustPreplanmst.pre_debtor_no
   CustPreplanmst.pre_product_no LeaveSchemeItem.lshd_id OrderDetail.dt_customer OrderDetail.dt_salesman

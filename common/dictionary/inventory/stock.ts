@@ -1,7 +1,10 @@
 import { posting } from '../columns.ts'
 import type { Table } from '../table.ts'
 
-/** Stock in hand at the end of a day on which it changed; the latest row is the present stock. */
+/**
+ * Stock in hand at the end of a day on which it changed; the latest row is the present stock. Its rows outlive a movement
+ * that was deleted, so only movements keep their store and product.
+ */
 export const stockSummary: Table = {
   entity: 'SummaryPrdtMovementByStore',
   title: 'Stock by Store',
@@ -9,8 +12,8 @@ export const stockSummary: Table = {
   prefix: 'summst_',
   key: ['summst_store_no', 'summst_prdt_no', 'summst_date'],
   columns: {
-    summst_store_no: { type: 'reference', to: 'Store' },
-    summst_prdt_no: { type: 'reference', to: 'Product' },
+    summst_store_no: { type: 'reference', to: 'Store', keeps: false },
+    summst_prdt_no: { type: 'reference', to: 'Product', keeps: false },
     summst_date: { type: 'date' },
     summst_prdt_stock: { type: 'decimal', label: 'Stock', required: true, initial: 0 },
   },
