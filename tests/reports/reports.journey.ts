@@ -198,3 +198,27 @@ test('what is taken along of the top sellers tells its period, its store and wha
   expect(utils.sheet_to_json<string[]>(sheet!, { header: 1 }).at(-1)).toEqual([expect.stringMatching(about)])
   expect(faults).toEqual([])
 })
+
+test('a list that is printed from a wide window has all its columns on a narrow page', async () => {
+  const { page, faults } = await signIn('accounts')
+  await go(page, () => open(page, '/Inventory/Transaction/TaxInvoiceListing'))
+  await page.locator('tbody td').first().waitFor()
+  await page.evaluate(() => {
+    new MutationObserver((_changes, observer) => {
+      if (!document.querySelector('[data-cards]')) return
+      observer.disconnect()
+      document.body.dataset.drawnAs = 'cards'
+    }).observe(document.body, { subtree: true, childList: true, attributes: true })
+  })
+  await page.pdf({ format: 'A4', margin: { left: '10mm', right: '10mm' } })
+  expect(await page.evaluate(() => document.body.dataset.drawnAs)).toBeUndefined()
+
+  await page.emulateMedia({ media: 'print' })
+  const ends = await page.evaluate(() => {
+    document.body.style.width = '718px'
+    return Array.from(document.querySelectorAll('thead th'), (head) => head.getBoundingClientRect().right)
+  })
+  expect(ends.length).toBeGreaterThan(6)
+  expect(Math.max(...ends)).toBeLessThanOrEqual(718)
+  expect(faults).toEqual([])
+})

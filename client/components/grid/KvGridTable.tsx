@@ -1,4 +1,3 @@
-import { useMediaQuery } from '@mantine/hooks'
 import { Button } from '@mantine/core'
 import { IconPlus } from '@tabler/icons-react'
 import { compareShallow, reaction } from 'mobx'
@@ -17,6 +16,7 @@ import { Placeholder } from './Placeholder.tsx'
 import { SearchPanel } from './SearchPanel.tsx'
 import { TableView } from './TableView.tsx'
 import { type Panels, ToolBar } from './ToolBar.tsx'
+import { useNarrow } from './useNarrow.ts'
 import { useWidth } from './useWidth.ts'
 
 export interface GridProps extends GridOperations {
@@ -66,7 +66,7 @@ export const KvGridTable = observer(function KvGridTable({
     setPanels({ ...panels, [panel]: !panels[panel] })
     setToggled(true)
   }
-  const isNarrow = useMediaQuery('(max-width: 768px)', undefined, { getInitialValueInEffect: false })
+  const isNarrow = useNarrow()
   const isCards = isNarrow && !notCardView
   // On a phone the search panel fills the screen, and what it has found would lie beneath it.
   const section = useRef<HTMLElement>(null)

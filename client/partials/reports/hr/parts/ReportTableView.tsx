@@ -1,7 +1,7 @@
-import { useMediaQuery } from '@mantine/hooks'
 import { observer } from 'mobx-react-lite'
 import { type CSSProperties, memo, useEffect, useState } from 'react'
 import { offerTable } from '../../../../components/grid/print.ts'
+import { useNarrow } from '../../../../components/grid/useNarrow.ts'
 import { Hint } from '../../../../components/Hint.tsx'
 import { isTouched } from '../../../../components/isTouched.ts'
 import { headOf, leavesOf, type Line, type ReportTable, spare } from '../../../../screens/hranalytics/reportTable.ts'
@@ -36,7 +36,7 @@ const drawnLines = 70
  */
 export const ReportTableView = observer(function ReportTableView(props: Props) {
   const { id, table, paper, isUnasked, isRoomy, isPressed, isShort } = props
-  const isNarrow = useMediaQuery('(max-width: 768px)')
+  const isNarrow = useNarrow()
   const { lines, foot } = table
   const headings = isNarrow ? table.headings.filter(({ narrow }) => narrow !== 0) : table.headings
   const lineHeight = isRoomy || (isPressed && isTouched) ? 44 : 28
