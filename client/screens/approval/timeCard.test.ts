@@ -2,18 +2,19 @@ import { describe, expect, it, vi } from 'vitest'
 import { unclocked, type WaitingEmployee } from '../../../common/actions/approval/timeAttendanceBoard.ts'
 import { type CheckField, checkFields } from '../../../common/rules/sheetPairs.ts'
 import { exchangeTimes } from './exchangeTimes.ts'
-import { buildCards, shownPairs } from './timeCard.ts'
+import { buildCards, findUncounted, shownPairs } from './timeCard.ts'
 
 vi.stubEnv('TZ', 'UTC')
 
 const slots = { in: 'time_checkin', out: 'time_checkout', otIn: 'time_ot_checkin', otOut: 'time_ot_checkout' } as const
 const fields: CheckField[] = Object.values(slots)
 
-/** `times` are those of the four slots, "-" where nothing was clocked. */
-function cardOf(times: string, plan: object | null = null, figures = {}) {
+/** `times` are those of the four slots, "-" where nothing was clocked; `clocks` all that the day has. */
+function cardOf(times: string, plan: object | null = null, figures = {}, clocks = '') {
   const clocked = times.split(' ').map((time, at) => [fields[at], time === '-' ? unclocked : `2024-03-05T${time}:40Z`])
   const sheet = { ...Object.fromEntries([...checkFields.map((field) => [field, unclocked]), ...clocked]), ...figures }
-  const employee = { TimeSheets: [{ ...sheet, time_checkdate: '2024-03-05' }], WorkSchedules: [plan] }
+  const RawTimeSheets = clocks.split(' ').map((time) => ({ dateTime: `2024-03-05 ${time}` }))
+  const employee = { TimeSheets: [{ ...sheet, RawTimeSheets, time_checkdate: '2024-03-05' }], WorkSchedules: [plan] }
   return buildCards([employee as WaitingEmployee], 'UTC')[0]!
 }
 
@@ -33,6 +34,24 @@ it('shows the pairs that are planned or clocked', () => {
   expect(shown('- -')).toEqual(['regular1'])
   expect(shown('- - 19:00')).toEqual(['regular1', 'ot1'])
   expect(shown('- -', { ws_date: '2024-03-05', ws_ot_start2: '22:00' })).toEqual(['regular1', 'ot2'])
+})
+
+it.each([
+  ['a nurse who stayed for the next shift', '06:10 14:20', '06:10 14:20 22:10', '22:10'],
+  ['a guard whose night ended in the morning of his next one', '18:58 23:02', '07:04 18:58 23:02', '07:04'],
+  [
+    'a lone clock between a shift and its overtime',
+    '06:00 14:00 18:00 21:00',
+    '06:00 14:00 16:00 18:00 21:00',
+    '16:00',
+  ],
+  ['a forgotten out', '06:10 -', '06:10 14:40', '14:40'],
+  ['touches too many and a break', '06:10 14:20', '06:10 06:24 10:00 10:30 14:20 14:34', ''],
+])('names what was clocked and not counted of %s, until it is', (_, times, clocks, uncounted) => {
+  const card = cardOf(times, null, {}, clocks)
+  expect(findUncounted(card).map((time) => time.slice(11))).toEqual(uncounted ? [uncounted] : [])
+  if (uncounted) card.times.time_checkin2 = `2024-03-05 ${uncounted}`
+  expect(findUncounted(card)).toEqual([])
 })
 
 describe('dropping a time', () => {

@@ -29,6 +29,8 @@ export interface TimeCard {
   companyZone: string
   /** "YYYY-MM-DD HH:mm", or "No record". */
   times: Record<CheckField, string>
+  /** All that was clocked for the day, written alike. */
+  clocks: string[]
   /** The break that was clocked, as the service tells it. */
   rest: Record<RestField, string | null>
   /** As they are stored, with two decimals. */
@@ -59,6 +61,7 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
     day: sheet.time_checkdate,
     companyZone,
     times: {},
+    clocks: sheet.RawTimeSheets.map(({ dateTime }) => dateTime),
     rest: { time_rest_checkin: sheet.time_rest_checkin, time_rest_checkout: sheet.time_rest_checkout },
     hours: {},
     pictures: {},
@@ -95,6 +98,21 @@ export const shownPairs = (card: TimeCard): Pair[] =>
       card.schedule?.[pair.planned[0]] ||
       [pair.start, pair.end].some((field) => card.times[field] !== noRecord),
   )
+
+const quarter = 15 * 60_000
+
+/**
+ * Clocks that lie in none of a card's pairs, such as the only one of who stayed for the next shift: its hours would be lost
+ * unseen. Who touches twice as he comes or leaves has missed nothing.
+ */
+export function findUncounted({ times, clocks, companyZone }: TimeCard): string[] {
+  const read = (time: string) => instantOfMinute(companyZone, time)
+  const counted = pairs.flatMap(({ start, end }) => {
+    const clocked = [times[start], times[end]].filter((time) => time !== noRecord).map(read)
+    return clocked.length ? [{ from: Math.min(...clocked) - quarter, to: Math.max(...clocked) + quarter }] : []
+  })
+  return clocks.filter((time) => !counted.some(({ from, to }) => from < read(time) && read(time) < to))
+}
 
 /** Whether leave was granted for the day, or half of it. Hours on it are paid beside that leave. */
 export const isLeave = ({ schedule }: TimeCard): boolean => schedule?.ws_day_type1 === dayTypes.leave

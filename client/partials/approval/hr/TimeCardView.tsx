@@ -8,7 +8,14 @@ import { KvTimeTextBox } from '../../../components/controls/KvTimeTextBox.tsx'
 import { t } from '../../../core/translations.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import type ApprovalTimeAttendanceCtrl from '../../../screens/approval/ApprovalTimeAttendanceCtrl.ts'
-import { isLeave, nameSlot, plannedTimes, shownPairs, type TimeCard } from '../../../screens/approval/timeCard.ts'
+import {
+  findUncounted,
+  isLeave,
+  nameSlot,
+  plannedTimes,
+  shownPairs,
+  type TimeCard,
+} from '../../../screens/approval/timeCard.ts'
 import { ClockSlots } from './ClockSlots.tsx'
 import styles from './TimeCardView.module.css'
 
@@ -33,6 +40,7 @@ export const TimeCardView = observer(function TimeCardView({
   card: TimeCard
 }) {
   const pairs = shownPairs(card)
+  const uncounted = findUncounted(card)
   const photos = pairs.flatMap((pair) =>
     (['start', 'end'] as const).flatMap((side) => {
       const time = card.times[pair[side]]
@@ -83,6 +91,11 @@ export const TimeCardView = observer(function TimeCardView({
             </Button>
           )}
         </div>
+        {uncounted.length > 0 && (
+          <p className={styles.uncounted}>
+            {t('Clocked, but not counted: {{times}}', { times: uncounted.join(', ') })}
+          </p>
+        )}
         <ClockSlots card={card} drop={screen.isReadOnly ? undefined : (from, to) => screen.drop(from, to)} />
         {pairs.map((pair) => (
           <PairDetail key={pair.start} card={card} pair={pair} readOnly={screen.isReadOnly} />
