@@ -196,7 +196,7 @@ it('adjusts in the zone sent, keeps what was set by hand, and refuses an out bef
   expect((await adjust(ts, 'Bangkok')).status).toBe(400)
   await adjust({ ...ts, time_roundedtime: 99, time_approval_status: 1 }, '+07:00')
   await one.clock('3 20:30', '3 23:00')
-  expect(await one.told()).toEqual(['3 | 3 20:30 | 4 06:00 | 9.5'])
+  expect(await one.told()).toEqual(['3 | 3 20:30 | 4 06:00 | 7.5'])
   const card = await hr.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment', { time_id: data.time_id })
   expect(card.body.raws.map(({ clock_time }: Row) => clock_time)).toEqual(['12:30:00', '13:00:40', '15:00:00'])
 })

@@ -158,6 +158,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     '09:30 10:32 23:15 3/00:47 3/08:00 3/17:00',
     { 2: 'in 09:30, out 00:47, rest_in 10:32, rest_out 23:15, 15.28/2.5', 3: 'in 08:00, out 17:00, 9/9' },
   ],
+  [
+    'a doctor who is called twice on a free day, and twice in the night after his shift',
+    [plan(3, 'work 06:30-14:30')],
+    '10:00 10:40 21:00 22:30 3/06:20 3/14:35 3/20:00 3/20:40 4/01:00 4/02:00',
+    {
+      2: 'in 10:00, out 22:30, rest_in 10:40, rest_out 21:00, 12.5/2.25',
+      3: 'in 06:20, out 14:35, ot_in 20:00, ot_out 02:00, rest_in 20:40, rest_out 01:00, 8.25/8.25, ot_ 6/1.75',
+    },
+  ],
   ['no plan', [], '00:10 12:00 23:59:30 3/00:00:10 3/09:00', { 2: 'in 00:10, out 23:59, 23.82/23.75', 3: 'in 09:00' }],
   [
     'called back in the evening, planned or not',

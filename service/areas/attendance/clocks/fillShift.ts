@@ -112,7 +112,7 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
     const inside = touches
       .slice(1, -1)
       .filter(([clock]) => period && nearest(clock!, breaks) === period && distance(clock!, period) <= halfHour)
-    // Whoever was there for an hour or more between shift and overtime is paid from then on.
+    // Whoever was there for half an hour or more between shift and overtime is paid from then on.
     const back = inside.slice(1).find((touch) => period === after && isWorked(touches.slice(touches.indexOf(touch))))
     return inside.length > 1 ? { closes: inside[0]!.at(-1), opens: (back ?? inside.at(-1)!)[0] } : undefined
   })
@@ -145,12 +145,12 @@ export function fillFreeDay(clocks: readonly Clock[]): Times {
 }
 
 /**
- * Only whole pairs tell a break, and each lasts an hour at least: whoever touches twice as he comes and twice as he leaves
- * has worked all day.
+ * Only whole pairs tell a break, and each lasts half an hour at least, as a doctor's call may: whoever touches twice as he
+ * comes and twice as he leaves has worked all day.
  */
 const isWorked = (touches: readonly Clock[][]): boolean =>
   touches.length % 2 === 0 &&
-  touches.every((touch, place) => place % 2 === 0 || touch.at(-1)!.at - touches[place - 1]![0]!.at >= hour)
+  touches.every((touch, place) => place % 2 === 0 || touch.at(-1)!.at - touches[place - 1]![0]!.at >= halfHour)
 
 /** The longest time that somebody was away between such pairs. */
 function findBreak(touches: readonly Clock[][]) {
