@@ -41,13 +41,15 @@ export interface BudgetNotes {
   overlapping: OverlappingBudget[]
   /** Names of those who were meant and got nothing, as their records lack the leave scheme or the date of joining. */
   incomplete: string[]
-  /** Those who lack days of a type as they begin during the period. A period from their first day on grants them their days. */
-  beginning: Beginner[]
+  /** Those whom the scheme grants days of a type only later in the period. One from that day on gives them their days. */
+  later: LaterGrant[]
 }
 
-export interface Beginner {
+export interface LaterGrant {
   name: string
-  emp_datejoined: string
+  approval_display_name: string
+  /** The first day of work, or that on which a probation has ended. */
+  entitled_from: string
 }
 
 export const ExtendedApprovalBudget = {

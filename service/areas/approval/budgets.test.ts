@@ -285,7 +285,7 @@ it('leaves a budget that is switched off as it is, and says so; whoever has left
   await change(a.id.staff, { emp_dateresigned: null, emp_daterejoined: null })
 })
 
-it('names whose records lack what a budget needs, and who begins during the period, of all who were meant', async () => {
+it('names whose records lack what a budget needs, and who is granted days only later, of all who were meant', async () => {
   const { body: department } = await a.as.admin.put('/api/Department', { dept_code: 'MESS', dept_deptname: 'Mess' })
   const { lshd_id } = (await a.as.hr.post('/api/LeaveScheme')).body.data.rows[0]
   const scheme = { emp_leavescheme: lshd_id, emp_datejoined: '2020-01-01' }
@@ -301,12 +301,11 @@ it('names whose records lack what a budget needs, and who begins during the peri
     await a.as.hr.put('/api/Employee', { emp_code, emp_firstname: 'Ann', emp_deptid: department.dept_id, ...record })
   const generate = async (dateFrom: string) => {
     const sent = { dateFrom, dateTo: '2053-12-31', approval: [1], department: [department.dept_id] }
-    const { data, incomplete, beginning } = (await a.as.hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent))
-      .body
-    return [data.map((row: Row) => row.emp_display_name), incomplete, beginning]
+    const { data, incomplete, later } = (await a.as.hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+    return [data.map((row: Row) => row.emp_display_name), incomplete, later.map(nameLater)]
   }
   const lacking = ['NODATE : Ann', 'NOSCHEME : Ann']
-  const beginner = { name: 'BEGINS : Ann', emp_datejoined: '2053-02-15' }
+  const beginner = 'BEGINS AL 2053-02-15'
   expect(await generate('2053-01-01')).toEqual([['WHOLE : Ann'], lacking, [beginner]])
   expect(await generate('2053-02-15')).toEqual([['BEGINS : Ann'], lacking, []])
   expect(await generate('2053-01-01')).toEqual([['WHOLE : Ann'], lacking, []])
@@ -327,13 +326,42 @@ it('names whom a type of leave is missing though another was granted, and who ha
   const employee = [await hire('FIRST', '2050-01-02'), await hire('MONDAY', '2056-05-02')]
   const generate = async (dateFrom: string) => {
     const sent = { dateFrom, dateTo: '2056-12-31', approval: [1, 2], employee }
-    const { data, lowered, beginning } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
-    return [data.length, lowered.map((row: Row) => [row.former, row.budget_number]), beginning]
+    const { data, lowered, later } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+    return [data.length, lowered.map((row: Row) => [row.former, row.budget_number]), later.map(nameLater)]
   }
-  const beginner = { name: 'MONDAY : Ann', emp_datejoined: '2056-05-02' }
+  const beginner = 'MONDAY AL 2056-05-02'
   expect(await generate('2056-01-01')).toEqual([3, [], [beginner]])
   await hr.put(`/api/Employee/${employee[0]}`, { emp_leavescheme: part })
   expect(await generate('2056-01-01')).toEqual([3, [[16, 9.5]], [beginner]])
   expect(await generate('2056-05-02')).toEqual([1, [], []])
   expect(await generate('2056-01-01')).toEqual([3, [], []])
 })
+
+it('names who is on probation as the year begins, with the day from which his leave can be generated', async () => {
+  const { hr } = a.as
+  const create = async (entity: string, record: Row) => (await hr.put(`/api/${entity}/`, record)).body
+  const { lshd_id } = await create('LeaveScheme', { lshd_code: 'PROBATION', lshd_name: 'After two months' })
+  const steps = { lshd_id, approval_no: 1 }
+  await create('LeavePatternAdjustment', {
+    ...steps,
+    lspt_adjustment: 8.5,
+    lspt_adj_day_from: 61,
+    lspt_adj_day_to: 730,
+  })
+  await create('LeavePatternAdjustment', { ...steps, lspt_adjustment: 12, lspt_adj_day_from: 731 })
+  const hire = async (emp_code: string, emp_datejoined: string) =>
+    (await create('Employee', { emp_code, emp_firstname: 'Ann', emp_leavescheme: lshd_id, emp_datejoined })).emp_id
+  const employee = [await hire('NOVEMBER', '2056-11-02'), await hire('ADVENT', '2056-12-01')]
+  const generate = async (dateFrom: string, dateTo: string) => {
+    const sent = { dateFrom, dateTo, approval: [1], employee }
+    const { data, later } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+    return [data.map((row: Row) => [row.emp_display_name, row.budget_number].join(' ')), later.map(nameLater)]
+  }
+  expect(await generate('2056-01-01', '2056-12-31')).toEqual([[], []])
+  expect(await generate('2057-01-01', '2057-12-31')).toEqual([['NOVEMBER : Ann 8.5'], ['ADVENT AL 2057-01-30']])
+  expect(await generate('2057-01-30', '2057-12-31')).toEqual([['ADVENT : Ann 8.5'], []])
+  expect(await generate('2057-01-01', '2057-12-31')).toEqual([['NOVEMBER : Ann 8.5'], []])
+})
+
+const nameLater = ({ name, approval_display_name, entitled_from }: Row) =>
+  [name, approval_display_name].map((text) => String(text).split(' ')[0]).join(' ') + ` ${String(entitled_from)}`

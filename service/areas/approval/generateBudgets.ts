@@ -1,8 +1,8 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
 import type {
-  Beginner,
   ExtendedApprovalBudget,
   KeptBudget,
+  LaterGrant,
   OverlappingBudget,
 } from '../../../common/actions/approval/approvalBudget.ts'
 import { badRequest } from '../../core/appError.ts'
@@ -94,17 +94,19 @@ export async function generateBudgets(call: Call, sent: Generation) {
   const incomplete = await db.rows<{ name: string }>(sql`with ${found}
     select ${employeeTitle} from thp_employee
     where (emp_leavescheme is null or emp_datejoined is null) and ${isLeftOut} order by emp_code`)
-  // Another type may be granted whatever the service, and he still lacks this one.
-  const beginning = await db.rows<Beginner>(sql`with ${found}
-    select distinct ${employeeTitle}, emp_datejoined, emp_code
+  // Another type may be granted whatever the service, and he still lacks this one. Whoever is on probation has begun before.
+  const firstDay = sql`greatest(lspt_adj_day_from, 1)`
+  const later = await db.rows<LaterGrant>(sql`with ${found}
+    select ${employeeTitle}, approval_code || ' : ' || approval_name1 as approval_display_name,
+      min(emp_datejoined + ${firstDay} - 1) as entitled_from
     from thp_employee join thp_leave_pattern_adjustment on lshd_id = emp_leavescheme
       join approvalmst using (approval_no)
-    where emp_datejoined > ${dateFrom} and emp_datejoined <= ${dateTo} and ${isMeant}
+    where ${firstDay} > ${dayOfService} and ${firstDay} <= ${dateTo}::date - emp_datejoined + 1 and ${isMeant}
       and approval_no = any(${approval}) and approval_flag = 1 and lspt_sys_delete_flag = 0
       and (emp_id, approval_no) not in (select emp_id, approval_no from granted)
       and not exists (select from approval_budget where budget_emp_no = emp_id and budget_approval_no = approval_no
         and budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom} and budget_sys_delete_flag = 0)
-    order by emp_code`)
+    group by emp_code, name, approval_display_name order by emp_code, approval_display_name`)
   auditGeneration(call, dateFrom, dateTo, renewed)
   return {
     data: renewed.map(({ former: _former, ...budget }) => budget),
@@ -114,7 +116,7 @@ export async function generateBudgets(call: Call, sent: Generation) {
     kept,
     overlapping,
     incomplete: incomplete.map(({ name }) => name),
-    beginning: beginning.map(({ name, emp_datejoined }) => ({ name, emp_datejoined })),
+    later,
   }
 }
 
