@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, inject, test } from 'vitest'
+import { addDays, showDay, todayIn } from '../../common/rules/businessDays.ts'
 import type { Team } from '../../service/testing/addTeam.ts'
 import { addWorkedDays } from '../../service/testing/addWorkedDays.ts'
 import { callAs } from '../callAs.ts'
@@ -172,5 +173,25 @@ test('the punctuality table, which no route opens, filters, totals and keeps its
   await page.reload()
   await page.getByRole('columnheader', { name: 'Regular Shift' }).waitFor()
   expect(await page.getByRole('columnheader', { name: 'Planned' }).count()).toBe(1)
+  expect(faults).toEqual([])
+})
+
+test('a long report that is printed by the browser is on the paper to its last line', async () => {
+  const { page, faults } = await signIn('hr')
+  await open(page, `${reports}/ActualAnalysis`)
+  const longAgo = addDays(todayIn('Asia/Kuala_Lumpur'), -60)
+  await page.getByLabel('Date From').first().fill(showDay(longAgo))
+  await page.keyboard.press('Tab')
+  await choose(page, 'Department', 'Warehouse')
+  await page.getByRole('heading', { level: 1 }).click()
+  await press(page, 'SEARCH')
+  const table = page.locator('#actualAnalysisReport')
+  await table.locator('td').nth(99).waitFor({ state: 'attached' })
+  const [drawn, all] = await table.evaluate((report) => {
+    dispatchEvent(new Event('beforeprint'))
+    return [report.querySelectorAll('tr').length, Number(report.getAttribute('aria-rowcount'))]
+  })
+  expect(all).toBeGreaterThan(100)
+  expect(drawn).toBe(all)
   expect(faults).toEqual([])
 })

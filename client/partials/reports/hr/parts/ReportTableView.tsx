@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type CSSProperties, memo, useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { offerTable } from '../../../../components/grid/print.ts'
 import { useNarrow } from '../../../../components/grid/useNarrow.ts'
 import { Hint } from '../../../../components/Hint.tsx'
@@ -43,8 +44,9 @@ export const ReportTableView = observer(function ReportTableView(props: Props) {
   const [scrolled, setScrolled] = useState(0)
   useEffect(() => offerTable(id, () => drawTable(paper?.() ?? table)), [id, paper, table])
 
-  const first = Math.max(0, Math.min(scrolled - linesAbove, lines.length - drawnLines))
-  const drawn = lines.slice(first, first + drawnLines)
+  const isPrinted = useIsPrinted()
+  const first = isPrinted ? 0 : Math.max(0, Math.min(scrolled - linesAbove, lines.length - drawnLines))
+  const drawn = isPrinted ? lines : lines.slice(first, first + drawnLines)
   const widths = leavesOf(headings).map(({ width = 60, isPinned, narrow = isPinned ? Math.min(width, 132) : width }) =>
     isNarrow ? narrow : width,
   )
@@ -109,6 +111,22 @@ export const ReportTableView = observer(function ReportTableView(props: Props) {
     </div>
   )
 })
+
+/** True while the browser prints the page: paper shows every line. */
+function useIsPrinted(): boolean {
+  const [isPrinted, setPrinted] = useState(false)
+  useEffect(() => {
+    const begin = () => flushSync(() => setPrinted(true))
+    const end = () => setPrinted(false)
+    window.addEventListener('beforeprint', begin)
+    window.addEventListener('afterprint', end)
+    return () => {
+      window.removeEventListener('beforeprint', begin)
+      window.removeEventListener('afterprint', end)
+    }
+  }, [])
+  return isPrinted
+}
 
 interface LineProps {
   line: Line
