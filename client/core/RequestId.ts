@@ -20,6 +20,8 @@ export class RequestId {
 export class EntryId extends RequestId {
   /** Translation key of what is entered, such as "TaxInvoice". */
   readonly title: string
+  /** What the next save still has to settle before it is sent, such as a question to the user. */
+  before?: () => Promise<void>
 
   /** `page`: route of its form, or the title itself. */
   constructor(page: string, value?: string) {

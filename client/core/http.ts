@@ -88,12 +88,15 @@ export async function send<T = unknown>(request: HttpRequest): Promise<T> {
 /** What can't be kept is sent all the same. */
 async function keepUntilAnswered(id: EntryId, request: HttpRequest, exchanging: () => Promise<unknown>) {
   const { method, path, body, contentType } = request
-  const { value: key, title } = id
+  const { value: key, title, before } = id
+  // Where the service has a question, it is sent again.
+  id.before = undefined
   const sent = { method, path, contentType, body: body as string }
   const { release } = holdLock(key)
   await unansweredEntries.keep({ key, title, owner: ownerOfEntries(), at: Date.now(), request: sent }).catch(() => {})
   const forget = () => unansweredEntries.forget(key).catch(() => {})
   try {
+    await before?.()
     const reply = await exchanging()
     await forget()
     return reply

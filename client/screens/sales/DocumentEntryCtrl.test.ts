@@ -587,6 +587,19 @@ it('keeps an order whose answer was lost apart from the next one, and a refused 
   await settling
 })
 
+it('keeps an order that was saved without a connection, though its page has ended, and saves it later', async () => {
+  await write('SalesOrder', await shop.addProduct())
+  real.intercept = () => undefined
+  await screen.submitForm('begin')
+  real.intercept = undefined
+  await begin('SalesOrder')
+  const settling = settleEntries()
+  await told('This was not saved. Save it now?')
+  press('Yes')
+  await settling
+  expect(await storedIn('ord_header')).toMatchObject([{ hd_amount: 10 }])
+})
+
 it('tells whoever takes the lines out of his order how it is cancelled, and cancels it so', async () => {
   await write('SalesOrder', await shop.addProduct())
   await screen.submitForm('begin')

@@ -386,7 +386,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     this.header.hd_trandate = this.day
     try {
       if (await this.#costsOtherwise()) return undefined
-      if (this.settings.hasCreditLimit) await this.#agreeToLimit()
+      // Without a connection this already fails, and the device must keep what was typed.
+      if (this.settings.hasCreditLimit) this.#requestId.before = () => this.#agreeToLimit()
       return await whileLoading(() => this.#store())
     } catch (failure) {
       const refusal = (failure instanceof HttpFailure && failure.data) || {}
