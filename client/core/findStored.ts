@@ -3,6 +3,9 @@ import { HttpFailure } from './http.ts'
 import { RequestId } from './RequestId.ts'
 import { call } from './resource.ts'
 
+/** Milliseconds for which the service still knows what it has stored: an hour less than it really does. */
+export const knownFor = 23 * 3_600_000
+
 /** What the service answered to the write of this key; nothing when it has stored none. */
 export async function findStored(key: string): Promise<unknown> {
   const id = Object.assign(new RequestId(), { value: key })

@@ -1,6 +1,6 @@
 import { ask, askYesOrNo } from './ask.ts'
 import { askBetween } from './askBetween.ts'
-import { findStored } from './findStored.ts'
+import { findStored, knownFor } from './findStored.ts'
 import { isUnreachable, ownerOfEntries, send } from './http.ts'
 import { notyHelper } from './notices.ts'
 import { EntryId } from './RequestId.ts'
@@ -10,9 +10,6 @@ import { whileLoading } from './whileLoading.ts'
 import { whileSaving } from './whileSaving.ts'
 import { isLockHeld } from './windowLock.ts'
 import { companyTime } from '../device/companyTime.ts'
-
-/** Milliseconds for which the service still knows what it has stored: an hour less than it really does. */
-const knownFor = 23 * 3_600_000
 
 const settling = new Set<string>()
 

@@ -11,6 +11,7 @@ import type { Answer } from '../../testing/fakeBrowser.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import { browserIdentity } from './findSession.ts'
+import { lostBill } from './lostBill.ts'
 import mobilePosChangeModalCtrl from './mobilePosChangeModalCtrl.ts'
 import MobilePosCashRegCloseModalCtrl from './MobilePosCashRegCloseModalCtrl.ts'
 import MobilePosCtrl from './MobilePosCtrl.ts'
@@ -48,8 +49,9 @@ beforeEach(async () => {
   browserIdentity.keep('NOT_MOBILE')
   await begin()
 })
-afterEach(() => {
+afterEach(async () => {
   till.close()
+  await lostBill.forget()
   modalHelper.close()
 })
 
@@ -86,6 +88,15 @@ async function loseAnswer(save: () => Promise<void>, other?: Answer) {
     method === 'PUT' || path.includes('/Stored/') ? pass().then(() => other) : pass()
   await save()
   real.intercept = undefined
+}
+
+/** Pays a bill whose save never reaches the service. */
+async function payUnheard(way: 'Cash' | 'Credit Card', typed: Partial<MobilePosPaymentModalCtrl>) {
+  real.intercept = () => undefined
+  await (await pay(way, typed)).submitForm()
+  real.intercept = undefined
+  modalHelper.close()
+  notyHelper.close()
 }
 
 const payUnanswered = (other?: Answer) =>
@@ -335,12 +346,9 @@ it('asks before it stores a bill again that was rung up anew in spite of the not
 it.each([
   ['cancelled', cancel],
   ['left for another visit', begin],
-])('tells that an unanswered bill is stored once it is %s, and says nothing of one that is not', async (_, giveUp) => {
+])('tells that an unanswered bill is stored once it is %s', async (_, giveUp) => {
   await till.selectProduct(tea)
-  real.intercept = () => undefined
-  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
-  modalHelper.close()
-  real.intercept = undefined
+  await payUnheard('Cash', { ttl_received_amt: '20' })
   await change({ qty: '2' })
   await payUnanswered()
   await giveUp()
@@ -351,16 +359,61 @@ it.each([
     large: '20.00 · Cash',
   })
   answer('Ok')
+})
 
-  await change({ qty: '2' })
-  real.intercept = () => undefined
-  await payOnceMore('Yes')
-  real.intercept = undefined
-  modalHelper.close()
-  notyHelper.close()
-  await giveUp()
+it.each([
+  ['Cash', { ttl_received_amt: '20' }],
+  ['Credit Card', { card: { cc_type: 1 }, cc_no: '4111' }],
+] as const)('offers to save what was paid (%s) when its page ended before it arrived', async (way, typed) => {
+  const before = await countBills()
+  const lose = async () => {
+    await till.selectProduct(tea)
+    await payUnheard(way, typed)
+    const { tcr_no, tcr_id } = till.session!
+    const admin = await real.test.signIn('admin')
+    await admin.put('/api/PosCashRegister/CloseCounter', { tcr_no, tcr_id, tcr_close_amt: 1 })
+    await admin.put('/api/PosCashRegister/OpenCounter', { tcr_id, tcr_open_amt: 100 })
+    void begin()
+    await expect
+      .poll(() => notices.current)
+      .toMatchObject({ text: expect.stringContaining('was not saved'), large: `10.00 · ${way}` })
+  }
+  await lose()
+  answer('No')
+  await begin()
+  expect([notices.current, await countBills()]).toEqual([undefined, before])
+  await lose()
+  answer('Yes')
+  await expect.poll(() => notices.current?.text).toBe('Record saved.')
+  expect(
+    await shop.rows(sql`select pymt_bil_amount, pymt_cashreg_id from pos_pymt_detail order by pymt_id desc limit 1`),
+  ).toEqual([{ pymt_bil_amount: 10, pymt_cashreg_id: till.session!.tcr_no }])
+  await begin()
+  expect([notices.current?.buttons, await countBills()]).toEqual([undefined, before + 1])
+})
+
+it('offers nothing that was cancelled, and never what the service may have stored and forgotten', async () => {
+  const before = await countBills()
   await till.selectProduct(tea)
+  await payUnheard('Cash', { ttl_received_amt: '20' })
+  // Nobody can say yet what has become of it.
+  real.intercept = () => undefined
+  await cancel()
+  await till.selectProduct(tea)
+  real.intercept = undefined
+  notyHelper.close()
+  await begin()
   expect(notices.current).toBeUndefined()
+
+  await till.selectProduct(tea)
+  const { now } = Date
+  const yesterday = vi.spyOn(Date, 'now').mockImplementation(() => now() - 864e5)
+  await payUnheard('Cash', { ttl_received_amt: '20' })
+  yesterday.mockRestore()
+  await begin()
+  expect(notices.current?.text).toContain('not known whether this was saved')
+  answer('Ok')
+  expect(await countBills()).toBe(before)
 })
 
 it('holds back a bill that was rung up anew while nobody could tell what became of the cancelled one', async () => {

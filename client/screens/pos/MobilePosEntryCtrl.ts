@@ -100,7 +100,7 @@ export default class MobilePosEntryCtrl extends Screen {
       question: 'Are you want to cancel?',
       exit: '/MobilePOS',
     })
-    await this.#askAfterLost()
+    await this.#askAfterLost(session.tcr_no)
   }
 
   /** Goes to the till's menu without a question. */
@@ -227,7 +227,6 @@ export default class MobilePosEntryCtrl extends Screen {
   }
 
   async #send(hd_discount: number, payment: Payment): Promise<ActionReply<typeof PosSaveBill.create> | undefined> {
-    if (!(await lostBill.note(this.#requestId, payment.pymt_bil_amount))) return undefined
     const { lines } = this
     const { tcr_no, timeZone } = this.session!
     // Sent again after midnight it is still the same bill.
@@ -243,6 +242,7 @@ export default class MobilePosEntryCtrl extends Screen {
       pymtDetail: { ...payment, pymt_type: this.paymentType!.tpop_no, pymt_cashreg_id: tcr_no },
       device_id: await deviceIdentity(),
     }
+    if (!(await lostBill.note(this.#requestId, bill))) return undefined
     try {
       const saved = await resource(PosSaveBill).create(bill, this.#requestId)
       void lostBill.forget()
@@ -273,8 +273,8 @@ export default class MobilePosEntryCtrl extends Screen {
     void this.#askAfterLost()
   }
 
-  #askAfterLost() {
-    return this.#inTurn(() => lostBill.tellIfStored(this.#requestId))
+  #askAfterLost(openSession?: number) {
+    return this.#inTurn(() => lostBill.settle(this.#requestId, openSession))
   }
 
   /** An earlier save was stored after all. Its lines must not be sold again; what was added since is still to be paid. */

@@ -1,17 +1,28 @@
-import type { ActionReply } from '../../../common/actions/action.ts'
+import type { ActionInput, ActionReply } from '../../../common/actions/action.ts'
 import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
 import { natures } from '../../../common/rules/tillBill.ts'
+import { knownFor } from '../../core/findStored.ts'
 import { companyInUse, type HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
-import type { RequestId } from '../../core/RequestId.ts'
+import { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import * as device from '../../core/store/device.ts'
 import { t } from '../../core/translations.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { showMoney } from './tillFigures.ts'
-import { askWhether } from './tillNotices.ts'
+import { askWhether, tellSaved } from './tillNotices.ts'
 
-/** The bill's request; the total that was stored and `isTold` once it was found and the cashier has been told. */
-type Lost = readonly [key?: string, total?: number, isTold?: boolean]
+/** What was sent, and when, in milliseconds since 1970. */
+interface Sent {
+  bill: ActionInput<typeof PosSaveBill.create>
+  at: number
+}
+
+/**
+ * The bill's request; the total that was stored and `isTold` once it was found and the cashier has been told. What was
+ * sent is kept until he has gone on selling without it.
+ */
+type Lost = readonly [key?: string, total?: number, isTold?: boolean, sent?: Sent]
 
 /**
  * The bill that was sent and has had no answer yet, and so may be stored. It outlasts screen, sign-in and browser: after
@@ -19,36 +30,59 @@ type Lost = readonly [key?: string, total?: number, isTold?: boolean]
  */
 export const lostBill = {
   /** Notes the one that is being sent. Answers false when it turns out to be an earlier one, rung up anew. */
-  async note(id: RequestId, total: number): Promise<boolean> {
+  async note(id: RequestId, bill: Sent['bill']): Promise<boolean> {
+    const lost: Lost = [id.value, undefined, undefined, { bill, at: Date.now() }]
     // One step on the device: the next customer waits for each.
-    if (await claim(id.value)) return true
-    if ((await lostBill.tellIfStored(id)) || (await isRungUpAgain(total))) return false
-    await write(id.value)
+    if (await claim(lost)) return true
+    if ((await lostBill.settle(id)) || (await isRungUpAgain(bill.pymtDetail.pymt_bil_amount))) return false
+    await write(...lost)
     return true
   },
 
   forget: (): Promise<void> => device.remove(placeOf()).catch(() => {}),
 
-  /** Asks after one that was given up for the bill of `current`. True when it is stored; the cashier is told. */
-  async tellIfStored(current: RequestId): Promise<boolean> {
-    const [key, , isTold] = await read()
+  /**
+   * Asks after one that was given up for the bill of `current`. True when it is stored; the cashier is told. On a new page
+   * one that isn't can still be saved, into the session that is open by now.
+   */
+  async settle(current: RequestId, openSession?: number): Promise<boolean> {
+    const [key, , isTold, sent] = await read()
     if (!key || isTold || key === current.value) return false
+    if (!openSession) await write(key)
     // The stored total: the bill may have been changed between two tries.
     const { hd_amount: total, tpop_nature } = await resource(PosSaveBill).findStored({ key })
-    if (total === null) await lostBill.forget()
-    else {
+    if (total === null) {
+      if (sent && openSession) await offer(key, sent, openSession)
+      await lostBill.forget()
+    } else {
       await write(key, total, true)
-      notyHelper.notify(t('The bill that got no answer was saved. Do not ring it up again.'), 'warning', {
-        large: tellPayment(total, tpop_nature),
-        layout: 'center',
-        timeout: false,
-        insists: true,
-        buttons: [{ text: t('Ok'), press: () => undefined }],
-      })
+      tell('The bill that got no answer was saved. Do not ring it up again.', tellPayment(total, tpop_nature))
     }
     return total !== null
   },
 }
+
+/** Its page has ended before the bill arrived, and its customer may have paid and gone: his money lies in the drawer. */
+async function offer(key: string, { bill, at }: Sent, pymt_cashreg_id: number): Promise<void> {
+  const { pymt_bil_amount, pymt_info2 } = bill.pymtDetail
+  const paid = tellPayment(pymt_bil_amount, pymt_info2 ? natures.card : natures.cash)
+  if (Date.now() - at > knownFor)
+    return tell('It is not known whether this was saved. Please check before you enter it anew.', paid)
+  if (!(await askWhether('The bill that got no answer was not saved. Save it now?', paid))) return
+  const id = Object.assign(new RequestId(), { value: key })
+  const pymtDetail = { ...bill.pymtDetail, pymt_cashreg_id }
+  await whileSaving(() => resource(PosSaveBill).create({ ...bill, pymtDetail }, id))
+  tellSaved(undefined, paid)
+}
+
+const tell = (text: string, large: string) =>
+  notyHelper.notify(t(text), 'warning', {
+    large,
+    layout: 'center',
+    timeout: false,
+    insists: true,
+    buttons: [{ text: t('Ok'), press: () => undefined }],
+  })
 
 /** Whether the bill is the stored one, rung up anew in spite of the notice. Only the cashier knows. */
 async function isRungUpAgain(total: number): Promise<boolean> {
@@ -75,11 +109,11 @@ const read = (): Promise<Lost> =>
     () => [],
   )
 /** Notes a bill unless another one is noted. */
-const claim = (key: string): Promise<boolean> =>
+const claim = (bill: Lost): Promise<boolean> =>
   device
-    .change<Lost>(placeOf(), (lost) => (lost?.[0] ? lost : [key]))
+    .change<Lost>(placeOf(), (lost) => (lost?.[0] && lost[0] !== bill[0] ? lost : bill))
     .then(
-      ([noted]) => noted === key,
+      ([noted]) => noted === bill[0],
       () => true,
     )
 const write = (...lost: Lost): Promise<void> => device.write(placeOf(), lost).catch(() => {})
