@@ -86,8 +86,7 @@ const Time = observer(function Time({ screen, label, field }: { screen: Card; la
         field={field}
         options={asTime}
         readOnly={screen.isReadOnly}
-        // A field that is emptied forgets its date, so that the next time typed can lie on another.
-        changed={(value) => value || screen.choose(field)}
+        changed={() => screen.retime(field)}
       />
       <Menu position="bottom-end" disabled={screen.isReadOnly}>
         <Menu.Target>

@@ -111,6 +111,29 @@ it('corrects overtime that was clocked by itself, over midnight too, and gives b
   await correct('00:40:00', '01:00')
 })
 
+it('takes an out that is typed over an earlier one for the next morning where it can only be that', async () => {
+  const hr = await real.test.signIn('hr')
+  await real.signIn('hr')
+  const { code } = await addTeam(hr, [{}])
+  const clocktimes = ['13:40', '22:05'].map((time) => ({
+    data: { emp_code: `${code}-1`, datetime: `2025-03-31T${time}+08:00` },
+  }))
+  const { body } = await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+  root.viewParams = { time_id: body.clocktimes[0].data.time_id }
+  const card = await open()
+  const type = (time: string) => {
+    card.ts.time_checkout = time
+    card.retime('time_checkout')
+    return [card.dateOf('time_checkout'), card.totalOf('')]
+  }
+  expect(type('21:10:00')).toEqual(['2025-03-31', '07:30'])
+  expect(type('06:55:00')).toEqual(['2025-04-01', '17:15'])
+  expect(type('21:40:00')).toEqual(['2025-03-31', '08:00'])
+  expect(type('00:10:00')).toEqual(['2025-04-01', '10:30'])
+  await card.submit()
+  expect((await open()).ts).toMatchObject({ time_checkout: '00:10:00', date_clockout: '2025-04-01' })
+})
+
 it('asks before "6:00" becomes six in the morning, and a no leaves the card as it was typed', async () => {
   const hr = await real.test.signIn('hr')
   await real.signIn('hr')

@@ -93,6 +93,17 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     this.ts[dateFieldOf(field)] = clock?.date ?? null
   }
 
+  /**
+   * What was typed over a time keeps its date. It lies on another where the field was emptied first, and where an out would
+   * come before its in: somebody stayed until after midnight.
+   */
+  retime(field: CheckField): void {
+    if (!this.ts[field]) return this.choose(field)
+    const start = pairs.find(({ end }) => end === field)?.start
+    const { [field]: at, [start ?? field]: begin } = this.instants
+    if (at && begin && at < begin) this.ts[dateFieldOf(field)] = null
+  }
+
   /** The times as they would be stored; none while one can't be read. */
   get instants() {
     const isReadable = checkFields.every((field) => /^(\d\d:\d\d:\d\d)?$/.test(this.ts[field] ?? ''))
