@@ -84,14 +84,14 @@ export abstract class StationScreen extends Screen {
   protected async run(): Promise<void> {
     void deviceShell.keepAwake(true)
     this.every(resendEvery, () => this.isResendTime() && this.resend().catch(() => undefined))
-    this.every(resendEvery, () => this.#pullEmployees())
+    this.every(resendEvery, () => this.pullEmployees())
     const renewing = this.readSetting(29).then((setting) => {
       const refreshInterval = renewalSeconds(setting)
       this.every(refreshInterval * 1000, () => this.getQRImage())
       // After a start without the service the list is not to wait for half an hour.
-      this.every(refreshInterval * 1000, () => this.#isListed || this.#pullEmployees())
+      this.every(refreshInterval * 1000, () => this.#isListed || this.pullEmployees())
     })
-    await Promise.all([this.getQRImage(), renewing, this.#locate(), this.#pullEmployees()])
+    await Promise.all([this.getQRImage(), renewing, this.#locate(), this.pullEmployees()])
   }
 
   /** Shows whether the station is signed in. What was kept for want of it is sent once somebody has signed in again. */
@@ -190,10 +190,11 @@ export abstract class StationScreen extends Screen {
     this.geoEnabled = true
   }
 
-  async #pullEmployees() {
-    this.empList = (await localDBService.getEmployeeList<EmployeeCache>().catch(() => null))?.employees ?? []
+  /** Brings the employee list up to date, if the service answers within `patience` milliseconds. */
+  protected async pullEmployees(patience?: number): Promise<void> {
+    this.empList = (await localDBService.getEmployeeList<EmployeeCache>().catch(() => null))?.employees ?? this.empList
     try {
-      this.empList = (await resource(ExtendedEmployee).getEmployeeList()).data
+      this.empList = (await resource(ExtendedEmployee, patience).getEmployeeList()).data
       this.#isListed = true
       await localDBService.saveEmployeeList({ pullDate: utcNow(), employees: this.empList })
     } catch {

@@ -11,7 +11,7 @@ import { deviceShell } from '../../../device/deviceShell.ts'
 import { Face } from '../../../device/face/Face.ts'
 import { attachPhoto, uploadPhoto } from './clockPictures.ts'
 import { clockRecord, readPhoneCode, utcNow } from './clockRecord.ts'
-import { isRefusal, sendClock } from './sendClock.ts'
+import { isRefusal, patience, sendClock } from './sendClock.ts'
 import { type Outcome, recorded, StationScreen } from './StationScreen.ts'
 import { takePhoto } from './takePhoto.ts'
 import { timeAttendanceQRService } from './timeAttendanceQRService.ts'
@@ -50,12 +50,12 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
   /** Clocks the typed code with a photo. */
   async takePhoto(emp_code: string): Promise<void> {
     if (this.#isKeyingIn) return
-    const wanted = plainCode(emp_code)
-    if (!wanted) return warn('Employee code cannot be blank')
-    const isPart = this.empList.some((employee) => plainCode(employee.emp_code).includes(wanted))
-    if (!isPart && this.searchEmpCodeInArray(emp_code) < 0) return warn(notFound)
+    if (!plainCode(emp_code)) return warn('Employee code cannot be blank')
     this.#isKeyingIn = true
     await shown(async () => {
+      // Whoever is new clocks as soon as HR has entered him.
+      if (!this.#isKnown(emp_code)) await whileLoading(() => this.pullEmployees(patience))
+      if (!this.#isKnown(emp_code)) return warn(notFound)
       const photo = await takePhoto('FRONT')
       if (!photo) return warn('Clock in/out failed. You must take your photo!')
       notyHelper.notify(t('Processing..., Please wait a minute.'), 'alert', { timeout: false })
@@ -67,6 +67,13 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
       })
     })
     this.#isKeyingIn = false
+  }
+
+  /** Whether the list has a code of which this may be a part. */
+  #isKnown(code: string): boolean {
+    const wanted = plainCode(code)
+    const isPart = this.empList.some(({ emp_code }) => plainCode(emp_code).includes(wanted))
+    return isPart || this.searchEmpCodeInArray(code) >= 0
   }
 
   /** Clocks the user whose phone is held up to the scanner. */

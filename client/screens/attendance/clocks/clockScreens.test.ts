@@ -115,6 +115,17 @@ it('a tablet opens its camera once for a double tap, and again for the next in l
   expect(camera).toHaveBeenCalledTimes(2)
 })
 
+it('a tablet takes the code of a new employee whom HR has entered since it was started, and no unknown one', async () => {
+  const camera = vi.spyOn(cameraService, 'getPicture').mockResolvedValue({ success: false, err: 'cancelled' })
+  await real.signIn('hr')
+  const screen = new TimeAttendanceQRStationMobileCtrl(context)
+  await screen.takePhoto('N 071')
+  expect([camera.mock.calls.length, notices.current?.text]).toEqual([0, 'Employee not found'])
+  await (await real.test.signIn('hr')).put('/api/Employee', { emp_code: 'N071', emp_firstname: 'Siti' })
+  await screen.takePhoto('N 071')
+  expect(camera).toHaveBeenCalledTimes(1)
+})
+
 it('a tablet leaves the code alone that the next in line types while a phone’s clock is under way', async () => {
   await real.signIn('hr')
   const screen = new TimeAttendanceQRStationMobileCtrl(context)

@@ -7,7 +7,7 @@ import { HttpFailure } from '../../../core/http.ts'
 import { resource } from '../../../core/resource.ts'
 
 /** Milliseconds that somebody standing at the clock waits for an answer. */
-const patience = 10_000
+export const patience = 10_000
 
 /**
  * Sends one clock and answers its result, or the text that tells why there is none. A connection that hangs counts as
