@@ -23,7 +23,7 @@ export function namesPlace(searches: Record<string, unknown>, ...places: string[
 
 /** Regular hours and overtime of a department or a branch. */
 export default class OTAnalysisCtrl extends AnalysisScreen {
-  static refs = ['timesheets']
+  static refs = ['timesheets', 'unplaced']
   readonly pageTitle: string = 'OTAnalysis'
   searches = {
     ...thisMonth(),
@@ -32,6 +32,8 @@ export default class OTAnalysisCtrl extends AnalysisScreen {
     departmentId: null as number | null,
   }
   timesheets: EmployeeAttendance[] | undefined = undefined
+  /** Those with hours whom no department and no branch finds. */
+  unplaced: readonly string[] = []
 
   get fields(): ColumnDefinition[] {
     const status = choiceField('approvalStatus', 'Approval Status', statuses, { placeholder: 'Approved / Pending' })
@@ -53,11 +55,15 @@ export default class OTAnalysisCtrl extends AnalysisScreen {
     if (!this.hasFilled(searches, 'dateFrom', 'dateTo') || !namesPlace(searches, 'branchId', 'departmentId')) return
     const { dateFrom, dateTo } = searches
     const period = { dateFrom, dateTo }
-    this.timesheets = (await this.ask('rows', () => this.fetch(period)))?.data ?? this.timesheets
+    const reply = await this.ask('rows', () => this.fetch(period))
+    if (reply) Object.assign(this, { timesheets: reply.data, unplaced: reply.unplaced ?? [] })
   }
 
   /** The department goes by its own key, not by a list of its people: that would lose those who have left. */
-  protected fetch(period: { dateFrom: string; dateTo: string }) {
+  protected fetch(period: {
+    dateFrom: string
+    dateTo: string
+  }): Promise<{ data: EmployeeAttendance[]; unplaced?: string[] }> {
     const { branchId, departmentId } = this.searches
     const places = { branchId: keysOf(branchId || this.managed), departmentId: keysOf(departmentId) }
     return analyses.getOTAnalysis({ ...period, ...places, ...this.reach })

@@ -53,7 +53,8 @@ export const scheduleAnalyses = {
     path: '/api/WorkSchedule/OTAnalysis',
     right: { routes: reportRoutes.overtime },
     input: search,
-    reply: attendances,
+    /** `unplaced` names who has hours too, but no department or branch to be found by. */
+    reply: type<DataReply<EmployeeAttendance> & { unplaced: string[] }>(),
   }),
   getOTAnalysisEss: action({
     method: 'POST',

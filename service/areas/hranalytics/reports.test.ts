@@ -43,6 +43,21 @@ const codesIn = async (login: Login, report: Report, fields?: Row) => {
   return status === 200 ? [...new Set(body.data.map((row: any) => (row.Employee ?? row).emp_code))] : status
 }
 
+it('names in the report by department who has hours but no department and branch, to whom they are open', async () => {
+  const { body: nomad } = await demo.as.hr.put('/api/Employee', { emp_code: 'NOMAD', emp_firstname: 'Siti' })
+  const datetime = (hour: string) => `${addDays(today, -2)}T${hour}:00:00+08:00`
+  const clock = (hour: string) => ({ data: { emp_code: 'NOMAD', datetime: datetime(hour) } })
+  await demo.as.hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: ['09', '17'].map(clock) })
+  const find = async (login: Login, period?: Row) =>
+    (await ask(login, 'overtime', { departmentId: team.deptId, ...period })).body.unplaced
+  expect(await find('hr')).toEqual(['NOMAD : Siti'])
+  expect(await find('hr', { dateTo: addDays(today, -3) })).toEqual([])
+  expect(await find('sales')).toEqual([])
+  const { body: shop } = await demo.as.hr.put('/api/Department', { dept_code: 'SHOP', dept_deptname: 'Shop' })
+  await demo.as.hr.put(`/api/Employee/${nomad.emp_id}`, { emp_deptid: shop.dept_id })
+  expect(await find('hr')).toEqual([])
+})
+
 describe('reach', () => {
   const hatYai = ['E010', 'E017', 'E029']
 

@@ -2,11 +2,12 @@ import type { scheduleAnalyses } from '../../../common/actions/hranalytics/analy
 import { reportRoutes } from '../../../common/actions/hranalytics/reportRoutes.ts'
 import type { LeaveDayRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import type { Call, Handlers } from '../../core/call.ts'
-import { readAttendance } from './readAttendance.ts'
+import { sql } from '../../database/sql.ts'
+import { readAttendance, roundedHours } from './readAttendance.ts'
 import { readLeaveDays } from './readLeaveDays.ts'
 import { readPlanning } from './readPlanning.ts'
 import { readPunctuality } from './readPunctuality.ts'
-import { type Scope, scopeOf } from './scope.ts'
+import { employeeTitle, type Scope, type Search, scopeOf } from './scope.ts'
 
 export const scheduleHandlers: Handlers<typeof scheduleAnalyses> = {
   async getDailyPunctuality(call, search) {
@@ -19,9 +20,10 @@ export const scheduleHandlers: Handlers<typeof scheduleAnalyses> = {
     const scope = scopeOf(call, 'selfService', search)
     return { data: await readAttendance(call, scope, 'punctuality'), ws: await listLeave(call, scope) }
   },
-  getOTAnalysis: async (call, search) => ({
-    data: await readAttendance(call, scopeOf(call, reportRoutes.overtime, search), 'overtime'),
-  }),
+  async getOTAnalysis(call, search) {
+    const scope = scopeOf(call, reportRoutes.overtime, search)
+    return { data: await readAttendance(call, scope, 'overtime'), unplaced: await nameUnplaced(call, search) }
+  },
   async getOTAnalysisEss(call, { locationId, ...search }) {
     const scope = scopeOf(call, 'selfService', { ...search, branchId: locationId ?? search.branchId })
     return { data: await readAttendance(call, scope, 'overtime') }
@@ -29,6 +31,17 @@ export const scheduleHandlers: Handlers<typeof scheduleAnalyses> = {
   getPlanningAnalysis: async (call, search) => ({
     data: await readPlanning(call, scopeOf(call, reportRoutes.planning, search)),
   }),
+}
+
+/** Whoever pays by this report, one department after the other, would never see them. */
+async function nameUnplaced(call: Call, { dateFrom, dateTo, byBranch }: Search): Promise<string[]> {
+  const { people, from, to } = scopeOf(call, reportRoutes.overtime, { dateFrom, dateTo, byBranch })
+  const found = await call.db.rows<{ emp_title: string }>(sql`select ${employeeTitle} as emp_title from thp_employee
+    where ${people} and emp_deptid is null and emp_branchid is null and emp_id in (
+      select time_empid from thp_timesheet where time_checkdate between ${from} and ${to} and time_sys_delete_flag = 0
+        and greatest(${roundedHours}) > 0)
+    order by emp_code`)
+  return found.map((row) => row.emp_title)
 }
 
 const listLeave = async (call: Call, scope: Scope): Promise<LeaveDayRow[]> =>

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
+import { KvRejectMessages } from '../../../components/KvRejectMessages.tsx'
 import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
 import { PanelPage } from '../../../components/PanelPage.tsx'
 import type OTAnalysisCtrl from '../../../screens/hranalytics/OTAnalysisCtrl.ts'
@@ -24,6 +25,12 @@ export default observer(function OTAnalysis({ screen, children }: { screen: OTAn
         </KvSearchBox>
       }
     >
+      {screen.unplaced.length > 0 && (
+        <KvRejectMessages
+          title="Hours of employees without department and branch"
+          messages={screen.unplaced.map((message) => ({ message, date: '' }))}
+        />
+      )}
       <KvOtAnalysisChart timesheets={screen.timesheets} approvalStatus={screen.searches.approvalStatus} />
     </PanelPage>
   )
