@@ -81,6 +81,13 @@ it('says where the link to a new address went, since the form goes back to the p
     'Record saved. Follow the link that was sent to siti@new.example to confirm it.',
   ])
   expect(await save({ user_login_name: 'Siti' })).toEqual([user_email, 'Record saved.'])
+
+  const change = (newPass: string) => ({ user_password: { curPass, newPass, confirmPass: newPass } })
+  expect(await save(change('longer than 8'))).toEqual([
+    user_email,
+    'Record saved.\nThe link that was sent to siti@new.example is no longer valid. If that is your address, please enter it again.',
+  ])
+  expect(screen.user!.user_new_email).toBeNull()
 })
 
 it('asks before an account goes to another employee, and says that he has been mailed', async () => {

@@ -8,6 +8,7 @@ import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { localDBService } from '../../core/localDBService.ts'
+import { tellNotice } from '../../core/tellNotice.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
@@ -53,15 +54,16 @@ export default class MyProfileCtrl extends Screen {
       const { user_login_name, user_email, user_password } = user
       // An address that waits for its confirmation is given up once the present one is typed again.
       const address = isTouched(this, user, 'user_email') ? { user_email } : {}
-      const saved = await whileSaving(() => profile.update({ user_login_name, ...address, user_password })).catch(
-        (failure: unknown) => {
-          if (failure instanceof HttpFailure) markRefused(user, failure.data ?? {})
-          throw failure
-        },
-      )
+      const { notice, ...saved } = await whileSaving(() =>
+        profile.update({ user_login_name, ...address, user_password }),
+      ).catch((failure: unknown) => {
+        if (failure instanceof HttpFailure) markRefused(user, failure.data ?? {})
+        throw failure
+      })
       forgetEdits(this)
       Object.assign(user, saved)
-      notyHelper.notify(tellSaved('user_email' in address && saved.user_new_email), 'success', { modal: false })
+      if (notice) tellNotice({ notice: [{ text: 'Record saved.' }, ...notice] })
+      else notyHelper.notify(tellSaved('user_email' in address && saved.user_new_email), 'success', { modal: false })
     })
   }
 

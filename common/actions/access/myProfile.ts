@@ -1,4 +1,5 @@
 import { action, type } from '../action.ts'
+import type { Noticed } from '../replies.ts'
 
 /** What is left of one kind of leave. */
 export interface LeaveBudget {
@@ -36,6 +37,6 @@ export const MyProfile = {
     path: '/api/MyProfile',
     right: 'signedIn',
     input: { user_login_name: 'text', user_email: 'text?', user_password: 'record?' },
-    reply: type<Profile>(),
+    reply: type<Profile & Noticed>(),
   }),
 }

@@ -24,13 +24,17 @@ export const profileHandlers: Handlers<typeof MyProfile> = {
     const values = editable(call, users, typed, false)
     const hash = await checkPassword(call, user_password ?? {}, values.user_email as string | undefined)
     // An address that is typed with the new password is his.
-    if (hash) await closeLinks(db, session.company, session.userNo)
+    const givenUp = hash && (await closeLinks(db, session.company, session.userNo))
     await change(call, users, { user_no: session.userNo }, { ...values, ...(hash && { user_password: hash }) })
     if (hash)
       await db.run(sql`delete from tokens where tkn_user_no = ${session.userNo} and tkn_family <> ${session.family}`)
-    return readProfile(call)
+    const saved = await readProfile(call)
+    // The former address goes on getting his links, perhaps to somebody who has left.
+    return givenUp && user_email == null ? { ...saved, notice: [{ text: ended, values: { email: givenUp } }] } : saved
   },
 }
+
+const ended = 'The link that was sent to {{email}} is no longer valid. If that is your address, please enter it again.'
 
 async function readProfile({ db, session }: Call): Promise<Profile> {
   const user = await db.row<Omit<Profile, 'leaveAdj'>>(sql`
