@@ -12,6 +12,7 @@ import { userTutorial } from '../../core/tutorial/userTutorial.ts'
 import { isFavorite, loadFavorites } from '../../resources/favorites.ts'
 import { onThisDevice } from '../../resources/menus.ts'
 import { resource } from '../../core/resource.ts'
+import { dispatchService } from '../attendance/clocks/dispatchService.ts'
 import { humanResourceTour } from './humanResourceTour.ts'
 import { type OpenedRoutes, readOpenedRoutes, withoutRefused } from './openedRoutes.ts'
 import { openMenu } from './openMenu.ts'
@@ -59,6 +60,7 @@ export default class MainCtrl extends Screen {
     const isSignedIn = await checkSession().catch(() => true)
     if (!isSignedIn || this.closed) return
     root.requireUI = true
+    void dispatchService.sendLeft().catch(() => undefined)
     // Most ways from here lead to a menu: its page comes along.
     void Promise.all([findPage('core/MenuView'), findScreen('CoreMenuCtrl')])
     await Promise.all([

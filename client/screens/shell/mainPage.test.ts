@@ -14,6 +14,7 @@ import { isFavorite, loadFavorites, toggleFavorite } from '../../resources/favor
 import { fetchMenu, readStoredMenu } from '../../resources/menus.ts'
 import { kept } from '../../testing/memoryKeyval.ts'
 import { withRealService } from '../../testing/withRealService.ts'
+import { clockRecord } from '../attendance/clocks/clockRecord.ts'
 import CoreMenuCtrl from './CoreMenuCtrl.ts'
 import { enterMainPage } from './enterMainPage.ts'
 import MainCtrl from './MainCtrl.ts'
@@ -106,6 +107,25 @@ it('shows the widgets that were asked for last, whichever answer comes last', as
   await screen.loadWidgets()
   screen.close()
   expect(screen.shown.widgets).not.toEqual([])
+})
+
+it('sends from the main page what a phone has kept since it was a clock station', async () => {
+  const queue = async () => (await localDBService.getClockTimes())?.data.length
+  await real.signIn('staff')
+  const datetime = new Date(Date.UTC(2025, 0, 1, 9)).toISOString()
+  await localDBService.saveClockTime([{ data: clockRecord({ clockfrom: 2, emp_code: 'E002', datetime }) }])
+  for (const [login, left] of [
+    ['staff', 1],
+    ['hr', undefined],
+  ] as const) {
+    await real.signIn(login)
+    const screen = new MainCtrl(at('/'))
+    await screen.open()
+    await expect.poll(queue).toBe(left)
+    screen.close()
+  }
+  // Nobody is asked to send for those who may clock nobody else.
+  expect(real.asked.filter(({ path }) => path === '/api/TimeSheet/Create')).toHaveLength(1)
 })
 
 it.each(['MainView', 'core/MenuView', 'hr/TimeAttendanceQRStationView'])(

@@ -1,6 +1,8 @@
+import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { type ClockTime, ExtendedTimeSheet } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { resource } from '../../../core/resource.ts'
 import { localDBService } from '../../../core/localDBService.ts'
+import { mayChange } from '../../pos/mayChange.ts'
 
 /** Records of one request. */
 const partSize = 200
@@ -27,6 +29,12 @@ export const dispatchService = {
       running = undefined
     })
     return running
+  },
+
+  /** The same for a page that is no station: a phone that was one for a minute may have its connection only now. */
+  async sendLeft(): Promise<void> {
+    if ((await localDBService.getClockTimes()) && (await mayChange(clockRoutes.station)))
+      await dispatchService.syncClocktimes()
   },
 
   /** Drops clocks for good. */
