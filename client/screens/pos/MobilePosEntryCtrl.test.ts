@@ -376,7 +376,10 @@ it.each([
     void begin()
     await expect
       .poll(() => notices.current)
-      .toMatchObject({ text: expect.stringContaining('was not saved'), large: `10.00 · ${way}` })
+      .toMatchObject({
+        text: expect.stringContaining('was not saved'),
+        large: expect.stringContaining(`10.00 · ${way}`),
+      })
   }
   await lose()
   answer('No')

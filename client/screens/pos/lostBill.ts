@@ -9,6 +9,7 @@ import { resource } from '../../core/resource.ts'
 import * as device from '../../core/store/device.ts'
 import { t } from '../../core/translations.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
+import { companyTime } from '../../device/companyTime.ts'
 import { showMoney } from './tillFigures.ts'
 import { askWhether, tellSaved } from './tillNotices.ts'
 
@@ -66,9 +67,11 @@ export const lostBill = {
 async function offer(key: string, { bill, at }: Sent, pymt_cashreg_id: number): Promise<void> {
   const { pymt_bil_amount, pymt_info2 } = bill.pymtDetail
   const paid = tellPayment(pymt_bil_amount, pymt_info2 ? natures.card : natures.cash)
+  // It may have been rung up anew on another device since.
+  const told = `${paid}, ${companyTime.show(at).format('DD/MM/YYYY HH:mm')}`
   if (Date.now() - at > knownFor)
-    return tell('It is not known whether this was saved. Please check before you enter it anew.', paid)
-  if (!(await askWhether('The bill that got no answer was not saved. Save it now?', paid))) return
+    return tell('It is not known whether this was saved. Please check before you enter it anew.', told)
+  if (!(await askWhether('The bill that got no answer was not saved. Save it now?', told))) return
   const id = Object.assign(new RequestId(), { value: key })
   const pymtDetail = { ...bill.pymtDetail, pymt_cashreg_id }
   await whileSaving(() => resource(PosSaveBill).create({ ...bill, pymtDetail }, id))
