@@ -4,6 +4,7 @@ import type { Call } from '../../core/call.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import { type Paging, pageOf } from '../periodreports/pageOf.ts'
+import { selectWaiting } from '../sales/selectWaiting.ts'
 import { filterProducts } from './catalogue.ts'
 
 type List = typeof productReports.search
@@ -44,7 +45,6 @@ function selectStock(products: readonly Sql[], store?: number): Sql {
   // Asked of each table by itself: a few products must not read them all.
   const isChosen = (column: string) =>
     products.length ? sql`${raw(column)} in (select prdt_no from productmst where ${allOf(products)})` : raw('true')
-  const ofItsHeader = raw('hd_transno = dt_transno and hd_type1 = dt_type1 and hd_type2 = dt_type2')
   return sql`
     select st_code, prdt_no, prdt_code, prdt_name1, coalesce(move_qty, 0) as prdt_bal,
       coalesce(ordered, 0) as so_qty, coalesce(move_qty + coming, move_qty, coming) as availability
@@ -58,8 +58,7 @@ function selectStock(products: readonly Sql[], store?: number): Sql {
           case dt_type1 when 'AR' then -dt_backorder else dt_backorder end as coming
         from ordered_products where dt_active = 1 and dt_backorder <> 0 and ${isChosen('dt_prdcode')}
         union all
-        select hd_store, dt_prdcode, 0, -dt_qty from bill_header join bill_detail on ${ofItsHeader}
-        where hd_doc = 'AR-BIL' and hd_active = 0 and ${isChosen('dt_prdcode')}) lines
+        select store, product, 0, -quantity from (${selectWaiting(isChosen('dt_prdcode'))}) waiting) lines
       where ${isOfStore('hd_store')} group by 1, 2) open using (st_no, prdt_no)
     join productmst using (prdt_no) join storemst using (st_no)`
 }

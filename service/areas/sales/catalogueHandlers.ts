@@ -8,6 +8,7 @@ import { allOf, isLive } from '../../entities/conditions.ts'
 import { toWire } from '../../entities/read.ts'
 import { withoutLeftOut } from '../../entities/rights.ts'
 import { selectStock } from './readProducts.ts'
+import { selectWaiting } from './selectWaiting.ts'
 
 export const catalogueHandlers: Handlers<typeof InvPrdtGroupList> = {
   getAllProduct: readPage,
@@ -51,9 +52,8 @@ async function readPage(
         coalesce(sum(dt_backorder) filter (where dt_type1 = 'AP'), 0) as po_qty
       from ordered_products where dt_prdcode = prdt_no and dt_active = 1) ordered
     left join (
-      select dt_prdcode as prdt_no, sum(dt_qty) as waiting_qty from bill_header join bill_detail
-        on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
-      where hd_doc = 'AR-BIL' and hd_active = 0 group by 1) waiting using (prdt_no)
+      select product as prdt_no, sum(quantity) as waiting_qty from (${selectWaiting()}) held group by 1) waiting
+      using (prdt_no)
     order by prdt_code`)
   const table = tableOf('Product')!
   const shown = rows.map((row) => toWire(table, withoutLeftOut(session, table, row)))

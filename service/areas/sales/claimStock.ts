@@ -5,6 +5,7 @@ import type { Db } from '../../database/database.ts'
 import { fixed, Slot, sql } from '../../database/sql.ts'
 import { outOfStock } from './checkSale.ts'
 import type { Sale } from './prepareSale.ts'
+import { selectWaiting } from './selectWaiting.ts'
 
 interface Free {
   store: number | null
@@ -56,19 +57,20 @@ export const readFreeStock = (db: Db, wanted: readonly Pick<Free, 'store' | 'pro
       )
     : Promise.resolve([])
 
-// Orders that wait for an approval count too. What suppliers have still to bring doesn't. All other sales wait for
-// this: one lookup for each product takes half as long as a join.
+// What waits for an approval counts too. What suppliers have still to bring doesn't. All other sales wait for this: one
+// lookup for each product takes half as long as a join.
 const selectFree = fixed(
   'select free stock',
   sql`select store, product, (select prdt_code from productmst where prdt_no = product) as code,
       coalesce((select move_qty from present_stock where move_product_no = product and move_store_no = store), 0)
       - coalesce((select dt_backorder from ordered_products
           where dt_prdcode = product and dt_store = store and dt_type1 = 'AR' and dt_active = 1), 0)
-      - coalesce(waiting.quantity, 0) as quantity
+      - coalesce(waiting.quantity, 0) - coalesce(held.quantity, 0) as quantity
     from unnest(${new Slot(0)}::integer[], ${new Slot(1)}::integer[]) as wanted (store, product)
     left join (
       select hd_store, dt_prdcode, sum(dt_backorder) as quantity from ord_header join ord_detail
         on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
       where hd_doc = 'AR-ORD' and hd_active = 0 group by 1, 2) waiting
-      on waiting.hd_store = store and waiting.dt_prdcode = product`,
+      on waiting.hd_store = store and waiting.dt_prdcode = product
+    left join (${selectWaiting()}) held using (store, product)`,
 )

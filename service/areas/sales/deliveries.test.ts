@@ -220,6 +220,35 @@ test('orders end with their invoices: backorders, stock, availability and credit
   expect(await figures()).toEqual([[], [34, 0, 34], 20 + 124 + 500])
 })
 
+test('what an invoice holds while it waits is held once, and its approval leaves as much for others', async () => {
+  const left = async () => {
+    const { data } = await stored(sales.get(`/api/StockBalanceDetail/${tea}`))
+    const free = await stored(
+      sales.post('/api/KestrovaAPIChecking/getStockBalance', { product_no: tea, hd_type2: 'SO' }),
+    )
+    return [data.rows[0].balance, data.rows[0].availability, free.body.stock_balance[tea]]
+  }
+  await order('2026-03-01', [lineOf(tea, 40, 10), lineOf(tea, 3, 10, { foc: 1 })])
+  await order('2026-03-09', [lineOf(tea, 5.5, 10)])
+  await setLimit(1)
+  const waiting = await invoice('2026-03-04', [lineOf(tea, 30, 10)])
+  expect([waiting.hd_active, await left()]).toEqual([0, [100, 51.5, 51.5]])
+  // Ten more than are ordered by that day.
+  const more = await invoice('2026-03-04', [lineOf(tea, 20, 10)])
+  expect(await left()).toEqual([100, 41.5, 41.5])
+  await decide('Approve', waiting)
+  expect(await left()).toEqual([70, 41.5, 41.5])
+  await decide('Approve', more)
+  expect(await left()).toEqual([50, 41.5, 41.5])
+
+  // A correction that waits gives back what left the house long ago: nobody can sell it again.
+  const [sold] = await shop.rows(sql`select * from bill_header where hd_customer = ${debtor} and hd_amount = 300`)
+  const corrected = await changeInvoice(sold!, [lineOf(tea, 32, 10)])
+  expect([corrected.hd_active, await left()]).toEqual([0, [80, 39.5, 39.5]])
+  await decide('Approve', corrected)
+  expect(await left()).toEqual([48, 39.5, 39.5])
+})
+
 test('a denied change of an order brings back its lines as far as they are delivered', async () => {
   await order('2026-03-01', [lineOf(tea, 10, 10)])
   // Every form of this type needs a decision.

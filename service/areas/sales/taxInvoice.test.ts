@@ -382,7 +382,8 @@ test('the catalogue pages through the active products of a value, with what is i
   await saved(order([lineOf(tea, 6, 10)]))
   await saved(order([lineOf(tea, 30, 100)]))
   await saved(create([lineOf(tea, 2, 10)]))
-  await saved(create([lineOf(tea, 3, 1000)]))
+  // Four of them are ordered.
+  await saved(create([lineOf(tea, 7, 1000)]))
   const bought = { hd_doc: 'AP-ORD', hd_type1: 'AP', hd_type2: 'PO', hd_customer: 1, hd_store: 1, hd_trandate: day }
   const details = [{ dt_prdcode: tea, dt_qty: 12, dt_price: 5 }]
   const admin = await service.signIn('admin')
