@@ -1,7 +1,7 @@
 import { toPlaces, zero } from '../../../common/rules/decimal.ts'
 import type { Db } from '../../database/database.ts'
 import type { Sql } from '../../database/sql.ts'
-import type { Bill, OpenOrder, Taking } from './delivery.ts'
+import { type Bill, lastDayOf, type OpenOrder, type Taking } from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {
   addTo,
@@ -153,12 +153,13 @@ export class OpenOrders {
       return taken
     }
     const first = before?.order
+    const lastDay = lastDayOf({ header })
     let wanted = quantity
     for (const [isOwn, isAtPrice] of preferences)
       for (let place = first ? -1 : 0; wanted && place < queue.length; ) {
         const order = place < 0 ? first! : queue[place]!
         const { hd_trandate, hd_sys_add_date, hd_customer, hd_delto } = order.header
-        const isLater = order !== first && (hd_trandate > header.hd_trandate || (savedAt && hd_sys_add_date > savedAt))
+        const isLater = order !== first && (hd_trandate > lastDay || (savedAt && hd_sys_add_date > savedAt))
         const isNext = !isLater && isTo({ header }, hd_customer, hd_delto) === isOwn
         const part = isNext ? Math.min(wanted, this.#leftOf(order, goods, isAtPrice ? price : undefined)) : 0
         if (part) {

@@ -13,6 +13,13 @@ export interface Bill {
   savedAt?: string
 }
 
+/**
+ * The last day whose orders a bill may deliver. A supplier's bears the day of his paper, whenever the order was written
+ * down, so it brings whatever he has still to bring.
+ */
+export const lastDayOf = ({ header }: Pick<Bill, 'header'>): string =>
+  header.hd_type1 === 'AR' ? header.hd_trandate : 'infinity'
+
 /** An order that bills may deliver. */
 export interface OpenOrder extends OrderState {
   header: OrderState['header'] &

@@ -1,6 +1,6 @@
 import type { Db } from '../../database/database.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../database/sql.ts'
-import type { Bill, OpenOrder, Taking } from './delivery.ts'
+import { type Bill, lastDayOf, type OpenOrder, type Taking } from './delivery.ts'
 import type { DocumentKey } from './documentKey.ts'
 import { type Goods, type Price, type PricedQuantities, priceGoods, storedGoods, sumOf, sumPriced } from './goods.ts'
 
@@ -23,7 +23,8 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
-    const { hd_type1: side, hd_customer: party, hd_trandate: day } = header
+    const { hd_type1: side, hd_customer: party } = header
+    const day = lastDayOf({ header })
     const address = header.hd_delto || 0
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
