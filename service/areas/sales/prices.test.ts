@@ -116,6 +116,18 @@ test('A price that was changed in the last version reaches its selling unit with
   )
 })
 
+test('Whoever changes the price of a piece hears what its cartons still cost, where they are sold', async () => {
+  const admin = await tested.signIn('admin')
+  const shop = openShop(tested)
+  const product = await shop.addProduct({ carton: 1100.5 })
+  const told = async (values: Row) => (await admin.put(`/api/Product/${product}`, values)).body.notice
+  await shop.set({ repacking: 1 })
+  expect(await told({ prdt_price: 12.05 })).toMatchObject([{ values: { units: 'CTN 1,100.50' } }])
+  expect(await told({ prdt_price: 12.05, prdt_name1: 'Black Tea' })).toBeUndefined()
+  await shop.set({ repacking: 0 })
+  expect(await told({ prdt_price: 13 })).toBeUndefined()
+})
+
 test('Whoever switches off a product or a debtor hears what is ordered, as nobody can invoice it any more', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)

@@ -8,6 +8,7 @@ import { tellOfUpdate } from '../access/tellOfUpdate.ts'
 import { selectStock } from './readProducts.ts'
 import { tellOrdered } from './tellOpenOrders.ts'
 import { tellTaxOf } from './tellTaxes.ts'
+import { tellUnitPrices } from './tellUnitPrices.ts'
 
 /**
  * Stock and prices count a product's own unit, so none of its larger selling units can take that place. It may stand
@@ -34,10 +35,11 @@ export const productRule: SavingRule = {
           and repk_sys_delete_flag = 0 and not exists (select from repackmst other
             where other.repk_product_no = own.repk_product_no and lower(other.repk_unit) = lower(${after.prdt_unit})
               and other.repk_no <> own.repk_no and other.repk_sys_delete_flag = 0)`)
-    if (Number(after.prdt_price) !== Number(before.prdt_price))
-      await db.run(sql`${priceOwnUnit(session.userNo)} and prdt_no = ${after.prdt_no}`)
+    const isPriced = Number(after.prdt_price) !== Number(before.prdt_price)
+    if (isPriced) await db.run(sql`${priceOwnUnit(session.userNo)} and prdt_no = ${after.prdt_no}`)
     const ordered = isAnew && !after.prdt_active ? await tellOrdered(call, after) : []
-    return [...ordered, ...(await tellTaxOf(call, after, before))]
+    const units = isPriced ? await tellUnitPrices(call, after) : []
+    return [...ordered, ...units, ...(await tellTaxOf(call, after, before))]
   },
 }
 
