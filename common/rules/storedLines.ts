@@ -1,7 +1,8 @@
 import { exact, toPlaces } from './decimal.ts'
 import type { SalesDocumentLine } from './documentLine.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms, taxOf } from './makeLine.ts'
-import { readChosenUnit, readUnits, writeChosenUnit, writeUnits } from './sellingUnits.ts'
+import { restatePrice } from './restatePrice.ts'
+import { readChosenUnit, readUnits, type SellingUnit, writeChosenUnit, writeUnits } from './sellingUnits.ts'
 
 /** A line as a document stores it. Quantity and price count base units. */
 export interface StoredLine {
@@ -133,20 +134,39 @@ export function readLines(
 }
 
 /**
- * A product with the tax under which a stored document has taken it in, whatever holds today. One that is new to it bears
- * each tax at the rate that the document has it at.
+ * A product with the tax under which a stored document has taken it in, whatever holds today, and its prices as they are
+ * said under that. One that is new to it bears each tax at the rate that the document has it at.
  */
 export function withStoredTax(product: PricedProduct, lines: readonly StoredLine[]): PricedProduct {
   const line = lines.find(({ dt_prdcode }) => dt_prdcode === product.prdt_no)
-  const { vat_no, vat_type } = taxOf(product)
+  const today = taxOf(product)
+  const { vat_no, vat_type } = today
   const taxed = line ?? lines.find(({ dt_vat_no, dt_pvat_type }) => dt_vat_no === vat_no && dt_pvat_type === vat_type)
   if (!taxed) return product
+  const TaxGroup = { vat_no: taxed.dt_vat_no, vat_type: taxed.dt_pvat_type, vat_rate: taxed.dt_pvat_percent }
+  const restate = (price: number | null) => price && restatePrice(price, today, TaxGroup)
+  const restateUnit = (unit: SellingUnit) => ({ ...unit, repk_price: restatePrice(unit.repk_price, today, TaxGroup) })
   return {
     ...product,
-    TaxGroup: { vat_no: taxed.dt_vat_no, vat_type: taxed.dt_pvat_type, vat_rate: taxed.dt_pvat_percent },
+    ...(Object.fromEntries(prices.map((field) => [field, restate(product[field])])) as Pick<PricedProduct, Price>),
+    Repack: product.Repack && restateUnit(product.Repack),
+    Repacks: product.Repacks.map(restateUnit),
+    TaxGroup,
     ...(line && { prdt_discountable: line.dt_discountable, prdt_taxable: line.dt_taxable }),
   }
 }
+
+const prices = [
+  'prdt_price',
+  'prdt_price_A',
+  'prdt_price_B',
+  'prdt_price_C',
+  'prdt_price_D',
+  'prdt_price_E',
+  'prdt_price_F',
+  'prdt_min_price',
+] as const
+type Price = (typeof prices)[number]
 
 function unitOf(row: StoredLine, product: PricedProduct, line: SalesDocumentLine, { settings }: PriceTerms) {
   const soldIn = readChosenUnit(row.dt_repk_text)

@@ -867,6 +867,21 @@ it('stores no other total than its user has seen, though taxes change while it s
   await shop.set({ INV_CUS_BIL_ORD_BILL_TAX: 0, INV_ENTRY_TAXABLE_FLAG: 1 })
 })
 
+it('sells more of what it has at the same price, though prices hold their tax since', async () => {
+  const tax = await shop.addTax('Exclude', 10)
+  const roll = await shop.addProduct({ prdt_price: 2.35, prdt_min_price: 2.3, prdt_vat_group: tax })
+  await write('SalesOrder', roll)
+  await screen.submitForm('begin')
+  const [order] = await storedIn('ord_header')
+  await shop.rows(sql`update vatmst set vat_type = 'Include' where vat_no = ${tax}`)
+  await shop.rows(sql`update productmst set prdt_price = 2.59, prdt_min_price = 2.53 where prdt_no = ${roll}`)
+  await begin('SalesOrder', order)
+  await screen.addProductLine(roll)
+  await screen.submitForm('begin')
+  // Twice 2.35 with 10%, and 0.03 of rounding.
+  expect(await storedIn('ord_header')).toMatchObject([{ hd_gross: 4.7, hd_vat_amt: 0.47, hd_amount: 5.15 }])
+})
+
 it('can not be left while it is being saved, and is stored once by "Retry..." when no answer comes', async () => {
   let wait: AbortController | undefined
   const waiting = vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => (wait = new AbortController()).signal)

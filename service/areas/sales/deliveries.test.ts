@@ -123,6 +123,35 @@ test('asks before an invoice charges other prices than its orders, as it would f
   expect(await backorders()).toEqual([4])
 })
 
+test('an order promises what its customer pays, whether or not prices hold their tax by now', async () => {
+  const tax = await shop.addTax('Exclude', 10)
+  const roll = await shop.addProduct({ stock: 500, prdt_name1: 'Roll', prdt_vat_group: tax })
+  const cake = await shop.addProduct({ prdt_name1: 'Cake', prdt_vat_group: tax })
+  const asked = async (prices: [roll: number, cake: number]) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2027-01-02' }
+    const billDetail = [lineOf(roll, 30, prices[0]), lineOf(cake, 1, prices[1])]
+    const sent = { billHeader, billDetail, answers: '' }
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', sent)
+    return status === 409 ? body.values.prices : body[0].hd_amount
+  }
+  const setTax = (type: string) => shop.rows(sql`update vatmst set vat_type = ${type} where vat_no = ${tax}`)
+
+  // 2.35 and 10% are 2.585, which the office has written as 2.59.
+  await order('2026-12-07', [lineOf(roll, 60, 2.35), lineOf(cake, 2, 48)])
+  await setTax('Include')
+  expect(await asked([2.35, 48])).toBe('Roll 2.59, Cake 52.80')
+  expect(await asked([2.59, 52.8])).toBe(130.5)
+  await setTax('Exclude')
+  expect(await asked([2.35, 48])).toBe(130.35)
+
+  await setTax('Include')
+  await order('2026-12-08', [lineOf(roll, 30, 2.59), lineOf(cake, 1, 52.8)])
+  await setTax('Exclude')
+  expect(await asked([2.59, 52.8])).toBe('Roll 2.35, Cake 48.00')
+  expect(await asked([2.35, 48])).toBe(130.35)
+  expect(await backorders()).toEqual([])
+})
+
 test('asks before an order of a past day is stored whose goods were invoiced since without one', async () => {
   await order('2026-03-01', [lineOf(rice, 5, 10)])
   const sold = await invoice('2026-03-09', [lineOf(tea, 8, 10), lineOf(rice, 5, 10)])

@@ -1,4 +1,4 @@
-import type { ComposedHeader } from './composeDocument.ts'
+import type { ComposedHeader, ComposedLine } from './composeDocument.ts'
 import type { OrderState } from './followDeliveries.ts'
 import type { Goods, Line, Price } from './goods.ts'
 
@@ -29,7 +29,11 @@ export interface OpenOrder extends OrderState {
       /** Percent off the whole of it. */
       hd_percent?: number | null
     }
-  lines: (OrderState['lines'][number] & { dt_transeqno: number; dt_discountable?: number | null })[]
+  lines: (OrderState['lines'][number] &
+    Partial<Pick<ComposedLine, 'dt_pvat_type' | 'dt_pvat_percent'>> & {
+      dt_transeqno: number
+      dt_discountable?: number | null
+    })[]
 }
 
 /** So much of some goods has left an order with a bill, or what nobody had ordered. */

@@ -1,5 +1,6 @@
 import type Big from 'big.js'
-import { exact, zero } from '../../../common/rules/decimal.ts'
+import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
+import { restatePrice } from '../../../common/rules/restatePrice.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
@@ -50,17 +51,25 @@ export async function demandOrderedPrices(
     // A discount on the whole that was typed is meant; one that is missing may be forgotten.
     const off = header.hd_percent || ordered[0]!.dt_discountable === 0 ? 0 : Number(order!.header.hd_percent ?? 0)
     const kept = exact(100).minus(off).div(100)
+    // Prices may hold their tax by now, or no longer: what was promised is what the customer pays in the end.
+    const promised = (lines: typeof ordered) =>
+      exact(restatePrice(toPlaces(pricePaid(lines), 10), taxOfLine(lines[0]!), taxOfLine(own[0]!)))
     // Both amounts are rounded to the cent.
     const isKept = ordered.some((line) =>
-      pricePaid([line]).times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01),
+      promised([line]).times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01),
     )
-    return isKept ? [] : `${own[0]!.dt_desc} ${showPrice(pricePaid(ordered))}${off ? ` - ${off}%` : ''}`
+    return isKept ? [] : `${own[0]!.dt_desc} ${showPrice(promised(ordered))}${off ? ` - ${off}%` : ''}`
   })
   const prices = someOf([...new Set(named)], mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })
 }
 
 const orderedOtherwise = 'Ordered at other prices: {{prices}}. Save with the prices of this invoice?'
+
+const taxOfLine = (line: Partial<Pick<Sale['lines'][number], 'dt_pvat_type' | 'dt_pvat_percent'>>) => ({
+  vat_type: line.dt_pvat_type ?? null,
+  vat_rate: line.dt_pvat_percent ?? null,
+})
 
 /** What a piece costs after its line's discount. */
 function pricePaid(lines: readonly { dt_amount: number; dt_qty: number }[]): Big {
