@@ -295,11 +295,12 @@ it('leaves all other times as they are when one is corrected, taken away or adde
       '3 checkout 14:00',
       '3 checkout2 22:00',
     ],
-    // Whoever left early and was called back: his out is chosen from the clocks, or typed after the wrong one was emptied.
+    // Whoever left early, was called back and clocked only half of his rest: his out is chosen from the clocks, or typed
+    // after the wrong one was emptied.
     ...[[{ time_checkout: '17:10:00' }], [{ time_checkout: null }, { time_checkout: '17:05:00' }]].map(
       (corrections): (typeof cases)[number] => [
         [[3, '09:00', '18:00']],
-        ['3 09:00', '3 17:10', '3 21:00', '3 23:00'],
+        ['3 09:00', '3 12:05', '3 17:10', '3 21:00', '3 23:00'],
         corrections,
         '3 checkin 09:00',
         '3 ot_checkin 21:00',

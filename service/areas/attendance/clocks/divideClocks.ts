@@ -5,6 +5,7 @@ import {
   distance,
   endOfNext,
   fillShift,
+  findBack,
   halfHour,
   hour,
   isArrival,
@@ -183,14 +184,9 @@ function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   const touches = joinShift(clocks, shift)
   if (isStaying(touches, shift)) return true
   const atEnd = touches.flatMap((touch, place) => (place && touch.some((clock) => isAtEnd(clock, shift)) ? place : []))
-  const outs = atEnd.length
-    ? atEnd
-    : [
-        Math.max(
-          0,
-          touches.findIndex(([clock]) => clock!.at > shift.work.end),
-        ),
-      ]
+  const later = findBack(touches, shift)
+  const firstLate = touches.findIndex(([clock]) => clock!.at > shift.work.end)
+  const outs = atEnd.length ? atEnd : [Math.max(0, later > 0 ? later - 1 : firstLate)]
   return outs.some((out) => (touches.length - (out && out + 1)) % 2 === 0)
 }
 

@@ -53,7 +53,7 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
     one !== undefined && next !== undefined && next.work.start - one.work.end <= hour
 
   let left = 0
-  for (const [place, { date, work: planned, rest }] of shifts.entries()) {
+  for (const [place, { date, work: planned, overtime, rest }] of shifts.entries()) {
     const [before, next] = [shifts[place - 1], shifts[place + 1]]
     const isSplit = before?.date === date || next?.date === date
     if (happens(0.07)) continue
@@ -77,8 +77,10 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
     const room = (Math.min(next?.work.start ?? Infinity, to + 17 * hour) - to) / minute
     // Whoever left at another time than planned has gone home once he is away for long.
     const away = Math.abs(to - planned.end) > 20 * minute ? 270 : 60
-    if (next?.date === date || to < planned.end - 20 * minute || room < away + 360 || !happens(0.07)) continue
-    const back = after(to, away, room - 330)
+    if (next?.date === date || room < away + 360 || !happens(0.07)) continue
+    // Whoever leaves early for his children works on once they sleep.
+    const isEarly = to < planned.end - 20 * minute
+    const back = isEarly ? after((overtime ?? planned).end, 35, 180) : after(to, away, room - 330)
     // On a free day, whoever comes from half past four on has come for that day.
     if (back - left < 20 * minute || (!isPlanned(dayAt(zone, back)) && wallAt(zone, back).time > '04:30')) continue
     work(date, back, after(back, 40, 180))

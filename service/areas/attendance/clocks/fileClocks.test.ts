@@ -177,7 +177,33 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
       3: 'in 09:00, out 18:20, ot_in 21:00, ot_out 23:00, rest_in 13:00, rest_out 14:00, 9.33/8.25, ot_ 2/2',
     },
   ],
-  ['out long before the end, then back', [plain], '09:00 17:25 21:00 23:00', { 2: 'in 09:00, out 23:00, 14/13' }],
+  [
+    'left long before the end and back in the evening, once until after midnight, and a day in three parts',
+    [2, 3, 4, 5].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
+    '09:00 15:10 21:00 21:55 3/09:00 3/15:10 3/21:00 4/00:40 4/07:00 4/10:00 4/14:00 4/19:00 4/22:00 4/23:00 5/09:00 5/18:00',
+    {
+      2: 'in 09:00, out 15:10, ot_in 21:00, ot_out 21:55, 6.17/5.25, ot_ 0.92/1',
+      3: 'in 09:00, out 15:10, ot_in 21:00, ot_out 00:40, 6.17/5.25, ot_ 3.67/3.75',
+      4: 'in 07:00, out 19:00, ot_in 22:00, ot_out 23:00, 12/11, ot_ 1/1',
+      5: 'in 09:00, out 18:00, 9/8',
+    },
+  ],
+  [
+    'two touches as somebody comes, and two as he leaves late',
+    [plain],
+    '08:40 09:00 19:00 19:20',
+    { 2: 'in 08:40, out 19:20, 10.67/9.75' },
+  ],
+  [
+    'never planned, and back in the evening: for less than an hour, then until after midnight',
+    [],
+    '09:00 17:30 21:00 21:40 3/09:00 3/17:30 3/22:30 4/00:50 4/09:00 4/18:00',
+    {
+      2: 'in 09:00, out 21:40, rest_in 17:30, rest_out 21:00, 12.67/9.25',
+      3: 'in 09:00, out 00:50, rest_in 17:30, rest_out 22:30, 15.83/10.75',
+      4: 'in 09:00, out 18:00, 9/9',
+    },
+  ],
   ['a single later clock', [plain], '09:00 18:00 21:00', { 2: 'in 09:00, out 21:00, 12/11' }],
   [
     'called back until after midnight',

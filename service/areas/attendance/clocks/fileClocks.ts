@@ -54,11 +54,11 @@ export function fileClocks<C extends Clock>(
     if (!clock.isTyped) day.clocks.push(clock as C)
     if (!clock.heldOn && !repeats.has(clock)) day.counted.push(clock)
   }
-  for (const [place, { shift }] of stints.entries()) {
-    const times = shift ? fillShift(taken[place]!, shift) : {}
-    if (!shift || !Object.keys(times).length) continue
-    if (!days.has(shift.date)) days.set(shift.date, { clocks: [], times: {}, counted: [] })
-    Object.assign(days.get(shift.date)!.times, times)
+  for (const [place, { date: worked, shift }] of stints.entries()) {
+    const own = taken[place]!
+    if (!own.length) continue
+    if (!days.has(worked)) days.set(worked, { clocks: [], times: {}, counted: [] })
+    Object.assign(days.get(worked)!.times, shift ? fillShift(own, shift) : fillFreeDay(own))
   }
   // A day on whose shift nobody clocked in and out is filled like one without a shift.
   for (const day of days.values()) {
