@@ -234,11 +234,13 @@ const isWorkedEarlier = (
 
 /**
  * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who
- * worked another shift that day. Whoever comes as a night ends has come for the next day.
+ * worked another shift that day. Whoever comes as a night ends has come for the next day, and what ended long before this
+ * shift was no call-back ahead of it, but belongs to the one before.
  */
 function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midnight }: Stint): boolean {
   const times = fillShift(clocks, shift)
   const begin = times[`time_checkin${shift.ending}`]
+  const ahead = times[`time_ot_early_checkout${shift.ending}`]
   const ends = [
     times[`time_ot_early_checkin${shift.ending}`],
     begin,
@@ -249,7 +251,7 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midni
   return (
     isWhole(clocks, shift) &&
     begin !== undefined &&
-    begin.at >= start - reach.before &&
+    (ahead ?? begin).at >= start - reach.before &&
     begin.at < Math.max(midnight, shift.work.end - hour / 2) &&
     ends.every((clock, place) => !place || clock.at - ends[place - 1]!.at <= longest)
   )

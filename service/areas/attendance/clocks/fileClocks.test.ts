@@ -495,6 +495,16 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 09:00, out 18:03, 9.05/8', 3: 'in 07:30, out 18:00, 10.5/9.5' },
   ],
   [
+    'two touches on the way in and two on the way out, or one in the break and one more in the evening, before shifts',
+    [2, 3, 4].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
+    '08:40 08:58 18:15 18:35 3/08:50 3/13:05 3/18:05 3/21:00 4/08:51 4/18:06',
+    {
+      2: 'in 08:40, out 18:35, 9.92/9',
+      3: 'in 08:50, out 21:00, 12.17/11.25',
+      4: 'in 08:51, out 18:06, 9.25/8.25',
+    },
+  ],
+  [
     'a second touch in each of two shifts',
     [short],
     '07:56 08:01 12:00 13:50 18:02 18:05',
