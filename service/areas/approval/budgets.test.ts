@@ -337,31 +337,39 @@ it('names whom a type of leave is missing though another was granted, and who ha
   expect(await generate('2056-01-01')).toEqual([3, [], []])
 })
 
-it('names who is on probation as the year begins, with the day from which his leave can be generated', async () => {
-  const { hr } = a.as
-  const create = async (entity: string, record: Row) => (await hr.put(`/api/${entity}/`, record)).body
-  const { lshd_id } = await create('LeaveScheme', { lshd_code: 'PROBATION', lshd_name: 'After two months' })
-  const steps = { lshd_id, approval_no: 1 }
-  await create('LeavePatternAdjustment', {
-    ...steps,
-    lspt_adjustment: 8.5,
-    lspt_adj_day_from: 61,
-    lspt_adj_day_to: 730,
-  })
-  await create('LeavePatternAdjustment', { ...steps, lspt_adjustment: 12, lspt_adj_day_from: 731 })
-  const hire = async (emp_code: string, emp_datejoined: string) =>
-    (await create('Employee', { emp_code, emp_firstname: 'Ann', emp_leavescheme: lshd_id, emp_datejoined })).emp_id
-  const employee = [await hire('NOVEMBER', '2056-11-02'), await hire('ADVENT', '2056-12-01')]
-  const generate = async (dateFrom: string, dateTo: string) => {
-    const sent = { dateFrom, dateTo, approval: [1], employee }
-    const { data, later } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
-    return [data.map((row: Row) => [row.emp_display_name, row.budget_number].join(' ')), later.map(nameLater)]
-  }
-  expect(await generate('2056-01-01', '2056-12-31')).toEqual([[], []])
-  expect(await generate('2057-01-01', '2057-12-31')).toEqual([['NOVEMBER : Ann 8.5'], ['ADVENT AL 2057-01-30']])
-  expect(await generate('2057-01-30', '2057-12-31')).toEqual([['ADVENT : Ann 8.5'], []])
-  expect(await generate('2057-01-01', '2057-12-31')).toEqual([['NOVEMBER : Ann 8.5'], []])
-})
+it.each([
+  ['none', {}],
+  ['0 days', { lspt_adjustment: 0, lspt_adj_day_from: 1, lspt_adj_day_to: 60 }],
+])(
+  'names who is on probation with %s as the year begins, and the day from which his leave can be generated',
+  async (code, probation) => {
+    const { hr } = a.as
+    const create = async (entity: string, record: Row) => (await hr.put(`/api/${entity}/`, record)).body
+    const { lshd_id } = await create('LeaveScheme', { lshd_code: code, lshd_name: 'After two months' })
+    const steps = { lshd_id, approval_no: 1 }
+    await create('LeavePatternAdjustment', {
+      ...steps,
+      lspt_adjustment: 8.5,
+      lspt_adj_day_from: 61,
+      lspt_adj_day_to: 730,
+    })
+    await create('LeavePatternAdjustment', { ...steps, lspt_adjustment: 12, lspt_adj_day_from: 731 })
+    if ('lspt_adjustment' in probation) await create('LeavePatternAdjustment', { ...steps, ...probation })
+    const hire = async (emp_code: string, emp_datejoined: string) =>
+      (await create('Employee', { emp_code, emp_firstname: 'Ann', emp_leavescheme: lshd_id, emp_datejoined })).emp_id
+    const employee = [await hire(`NOVEMBER-${code[0]}`, '2056-11-02'), await hire(`ADVENT-${code[0]}`, '2056-12-01')]
+    const generate = async (dateFrom: string, dateTo: string) => {
+      const sent = { dateFrom, dateTo, approval: [1], employee }
+      const { data, later } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+      return [data.map((row: Row) => [row.emp_display_name, row.budget_number].join(' ')), later.map(nameLater)]
+    }
+    const november = `NOVEMBER-${code[0]} : Ann 8.5`
+    expect(await generate('2056-01-01', '2056-12-31')).toEqual([[], []])
+    expect(await generate('2057-01-01', '2057-12-31')).toEqual([[november], [`ADVENT-${code[0]} AL 2057-01-30`]])
+    expect(await generate('2057-01-30', '2057-12-31')).toEqual([[`ADVENT-${code[0]} : Ann 8.5`], []])
+    expect(await generate('2057-01-01', '2057-12-31')).toEqual([[november], []])
+  },
+)
 
 const nameLater = ({ name, approval_display_name, entitled_from }: Row) =>
   [name, approval_display_name].map((text) => String(text).split(' ')[0]).join(' ') + ` ${String(entitled_from)}`

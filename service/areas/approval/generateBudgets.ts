@@ -19,7 +19,8 @@ type Generation = ActionInput<typeof ExtendedApprovalBudget.generateAdj>
 /**
  * Gives employees what their leave scheme grants on their day of service at the period's start. A budget of the same
  * period is set anew and keeps its used days, unless its days were set by hand, it was switched off or more are used than
- * are granted now. Whoever has none of that period, but another one that overlaps it, is left as he is.
+ * are granted now. Whoever has none of that period, but another one that overlaps it, is left as he is. One without days,
+ * as some schemes grant on probation, is none: it would stand in the way of the days that follow.
  */
 export async function generateBudgets(call: Call, sent: Generation) {
   const { db, session } = call
@@ -56,7 +57,7 @@ export async function generateBudgets(call: Call, sent: Generation) {
       select budget.* from granted left join known using (emp_id, approval_no)
         join approval_budget budget on budget_emp_no = emp_id and budget_approval_no = approval_no
       where known.budget_no is null and budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom}
-        and budget.budget_flag = 1 and budget_sys_delete_flag = 0
+        and budget_number > 0 and budget.budget_flag = 1 and budget_sys_delete_flag = 0
     ), wanted as (
       select *, coalesce(budget_flag = 0, false) or coalesce(days < budget_used, false) or
         coalesce(days <> days_before and days_before is distinct from budget_generated, false) as is_kept
@@ -79,7 +80,7 @@ export async function generateBudgets(call: Call, sent: Generation) {
       insert into approval_budget (budget_emp_no, budget_approval_no, budget_start_date, budget_end_date, budget_number,
         budget_generated, budget_used, budget_balance, budget_flag, budget_sys_last_mod_date, budget_sys_last_mod_user)
       select emp_id, approval_no, ${dateFrom}, ${dateTo}, days, days, 0, days, 1, now(), ${session.userNo}
-      from wanted where budget_no is null
+      from wanted where budget_no is null and days > 0
       returning *, null::numeric as former, budget_number as change
     ), saved as (
       select * from renewed union all select * from added
@@ -94,7 +95,7 @@ export async function generateBudgets(call: Call, sent: Generation) {
   const incomplete = await db.rows<{ name: string }>(sql`with ${found}
     select ${employeeTitle} from thp_employee
     where (emp_leavescheme is null or emp_datejoined is null) and ${isLeftOut} order by emp_code`)
-  // Another type may be granted whatever the service, and he still lacks this one. Whoever is on probation has begun before.
+  // Another type may be granted whatever the service, and he still lacks this one. Who is on probation has begun before.
   const firstDay = sql`greatest(lspt_adj_day_from, 1)`
   const later = await db.rows<LaterGrant>(sql`with ${found}
     select ${employeeTitle}, approval_code || ' : ' || approval_name1 as approval_display_name,
@@ -103,9 +104,10 @@ export async function generateBudgets(call: Call, sent: Generation) {
       join approvalmst using (approval_no)
     where ${firstDay} > ${dayOfService} and ${firstDay} <= ${dateTo}::date - emp_datejoined + 1 and ${isMeant}
       and approval_no = any(${approval}) and approval_flag = 1 and lspt_sys_delete_flag = 0
-      and (emp_id, approval_no) not in (select emp_id, approval_no from granted)
+      and (emp_id, approval_no) not in (select emp_id, approval_no from granted where days > 0) and lspt_adjustment > 0
       and not exists (select from approval_budget where budget_emp_no = emp_id and budget_approval_no = approval_no
-        and budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom} and budget_sys_delete_flag = 0)
+        and budget_number > 0 and budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom}
+        and budget_sys_delete_flag = 0)
     group by emp_code, name, approval_display_name order by emp_code, approval_display_name`)
   auditGeneration(call, dateFrom, dateTo, renewed)
   return {
