@@ -44,8 +44,11 @@ it('gives no two types of invoices and credit notes the same numbers', async () 
     await formatOf('AP/INV', 'IV{RUNNUM}'),
     await formatOf('AR/INV', 'IV{YYYY}-{RUNNUM}'),
     await admin.put('/api/BillControl/AR-BIL/I/INV', { bilctrl_prefix: 'IV', bilctrl_desc: 'Invoice' }),
+    await addType('PLAIN', 'IV-2026'),
   ]
   expect(answers.map(({ status }) => status)).toEqual(answers.map(() => 200))
+  // The journal's numbers have each year in turn.
+  expect(await addType('YEARLY', 'IV2027-')).toMatchObject({ status: 400, body: { error_description: taken } })
   const both = await Promise.all([addType('NORTH', 'NS'), addType('SOUTH', 'NS')])
   expect(both.map(({ status }) => status).sort((one, other) => one - other)).toEqual([200, 400])
   const many = ['EAST', 'WEST'].map((name) => ({

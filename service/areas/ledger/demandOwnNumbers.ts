@@ -43,9 +43,25 @@ export async function demandOwnNumbers(db: Db, own: Series, field: string): Prom
     db.rows<ReferenceCounter>(sql`select * from ref_no_stat where sref_sys_delete_flag = 0`),
   ])
   const others = [...types.map(seriesOfType), ...counters.filter(isOfDebtors).map(seriesOfJournal)]
-  if (others.some(({ type, format }) => type !== own.type && nameOf(format) === nameOf(own.format)))
+  if (others.some(({ type, format }) => type !== own.type && mayMeet(format, own.format)))
     throw badRequest('Another type of invoices or credit notes has these numbers already.', [field])
 }
 
-/** "IV0" with one digit less gives the numbers of "IV". */
-const nameOf = (format: string) => format.replace(/0*\{RUNNUM\}/, '#').toLowerCase()
+/** Whether two formats can give the same numbers: "2026-" gives those of "{YYYY}-" for a year. */
+function mayMeet(one: string, other: string): boolean {
+  const [signs, others] = [one, other].map(signsOf) as [string[], string[]]
+  const isDated = (sign: string, beside: string) => sign === anyDigit && /\d/.test(beside)
+  return (
+    signs.length === others.length &&
+    signs.every((sign, at) => sign === others[at] || isDated(sign, others[at]!) || isDated(others[at]!, sign))
+  )
+}
+
+/** Stands for each digit of a date. */
+const anyDigit = '{}'
+
+/** The signs before the running number, and after it. "IV0" with one digit less gives the numbers of "IV". */
+const signsOf = (format: string): string[] =>
+  (format.toLowerCase().match(/0*\{runnum\}|\{(yyyy|yy|mm|dd)\}|./gs) ?? []).flatMap((part) =>
+    part.endsWith('{runnum}') ? '#' : part.length > 1 ? Array<string>(part.length - 2).fill(anyDigit) : part,
+  )
