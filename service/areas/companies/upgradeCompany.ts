@@ -14,6 +14,7 @@ import { nameOlderSaves } from '../sales/audits.ts'
 import { mendOlderSales } from '../sales/mendOlderSales.ts'
 import { mendOlderPrices } from '../sales/productRule.ts'
 import { tellOffice } from '../sales/ringBell.ts'
+import { storeOpenOrders } from '../sales/storeRule.ts'
 import { mendOlderBills } from '../admin/payBills.ts'
 import { mendOlderBudgets } from '../approval/generateBudgets.ts'
 import { settleLeavers } from '../approval/settleDays.ts'
@@ -122,6 +123,8 @@ const steps: readonly Step[] = [
 const laterSteps: readonly Step[] = [
   // They lost the second shift of who had clocked out of the first and stayed for it.
   fileOlderClocks,
+  // They left what was ordered before there was a store without one.
+  ({ db }) => storeOpenOrders(db),
 ]
 
 /**

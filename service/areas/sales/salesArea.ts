@@ -12,6 +12,7 @@ import { invoiceSale, orderSale } from './saleKinds.ts'
 import { salesManHandlers } from './salesManHandlers.ts'
 import { salesOrderHandlers } from './salesOrderHandlers.ts'
 import { storePurchases } from './storePurchases.ts'
+import { storeRule } from './storeRule.ts'
 import { taxInvoiceHandlers } from './taxInvoiceHandlers.ts'
 import { orderingRule } from './tellOpenOrders.ts'
 import { groupTaxRule } from './tellTaxes.ts'
@@ -44,5 +45,6 @@ export const salesArea = defineArea({
     InventoryGroup: groupTaxRule,
     Product: productRule,
     OrderHeader: { within: () => orderSale.isOwn },
+    Store: storeRule,
   },
 })
