@@ -8,6 +8,7 @@ import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './demandOrderedPrices.ts'
 import { demandUndelivered } from './demandUndelivered.ts'
+import { isEarly } from './isEarly.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readOwed } from './readOwed.ts'
@@ -28,7 +29,10 @@ export async function createSale(
 ): Promise<Joined<NewSale>> {
   const sale = await prepareSale(call, kind, header, rows)
   checkTotal(header, sale.header)
-  await (kind === invoiceSale ? demandOrderedPrices(call, sale, rows) : demandUndelivered(call, sale))
+  if (kind === invoiceSale) {
+    sale.isEarly = await isEarly(call, sale)
+    await demandOrderedPrices(call, sale, rows)
+  } else await demandUndelivered(call, sale)
   return new Joined({ ...sale, user: `${call.address}:${call.session.login}` }, storeSales)
 }
 

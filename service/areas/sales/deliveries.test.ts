@@ -152,6 +152,32 @@ test('an order promises what its customer pays, whether or not prices hold their
   expect(await backorders()).toEqual([])
 })
 
+test('asks whether an invoice brings what was ordered for a later day, where it sells more than its day has', async () => {
+  const send = (billDetail: Row[], answers?: string) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-06' }
+    return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
+  }
+  await order('2026-03-06', [lineOf(tea, 4, 10)])
+  await order('2026-03-08', [lineOf(tea, 6, 10), lineOf(rice, 3, 10)])
+  await order('2026-03-15', [lineOf(tea, 6, 10)])
+  // What was ordered for its own day, or never: there is nothing to ask.
+  await stored(send([lineOf(tea, 1, 10), lineOf(await shop.addProduct(), 5, 10)], ''))
+  const refused = await send([lineOf(tea, 9, 10)], '')
+  expect(refused).toMatchObject({ status: 409, body: { question: 'isEarly' } })
+  expect(refused.body.values).toEqual({ goods: '6 × Tea (08/03/2026)' })
+  expect(await backorders()).toEqual([3, 9, 6])
+  // He takes some more today, and gets on Sunday what he has ordered.
+  await stored(send([lineOf(tea, 5, 10)], 'isEarly=no'))
+  expect(await backorders()).toEqual([9, 6])
+  const early = (await stored(send([lineOf(tea, 6, 10)], 'isEarly=yes')))[0]
+  expect(await backorders()).toEqual([3, 6])
+  await changeInvoice(early, [lineOf(tea, 4, 10)])
+  expect(await backorders()).toEqual([5, 6])
+  // Programs are asked nothing.
+  await stored(send([lineOf(rice, 3, 10)]))
+  expect(await backorders()).toEqual([5, 6])
+})
+
 test('asks before an order of a past day is stored whose goods were invoiced since without one', async () => {
   await order('2026-03-01', [lineOf(rice, 5, 10)])
   const sold = await invoice('2026-03-09', [lineOf(tea, 8, 10), lineOf(rice, 5, 10)])

@@ -11,14 +11,16 @@ export interface Bill {
   lines: readonly Line[]
   /** Its user's last save, where that is past: what was ordered since is not its to deliver. */
   savedAt?: string
+  /** It brings what was ordered for a later day, too. */
+  isEarly?: boolean
 }
 
 /**
  * The last day whose orders a bill may deliver. A supplier's bears the day of his paper, whenever the order was written
  * down, so it brings whatever he has still to bring.
  */
-export const lastDayOf = ({ header }: Pick<Bill, 'header'>): string =>
-  header.hd_type1 === 'AR' ? header.hd_trandate : 'infinity'
+export const lastDayOf = ({ header, isEarly }: Pick<Bill, 'header' | 'isEarly'>): string =>
+  header.hd_type1 === 'AR' && !isEarly ? header.hd_trandate : 'infinity'
 
 /** An order that bills may deliver. */
 export interface OpenOrder extends OrderState {

@@ -19,7 +19,7 @@ const mostNamed = 10
  */
 export async function demandOrderedPrices(
   call: Call,
-  { header, lines: all }: Sale,
+  { header, lines: all, isEarly }: Sale,
   rows: readonly SentRow[],
   stored: Sale['lines'] = [],
 ): Promise<void> {
@@ -27,17 +27,17 @@ export async function demandOrderedPrices(
     stored.some(({ dt_prdcode }) => dt_prdcode === line.dt_prdcode) ? [] : { ...line, isGift: rows[at]!.foc === 1 },
   )
   if (!call.answers || !added.length) return
-  const sale = { header, lines: added }
+  const sale = { header, lines: added, isEarly }
   const unpriced = added.flatMap((line) =>
     line.dt_amount === 0 && !line.isGift ? { ...line, dt_amount: undefined } : [],
   )
-  const orders = await OpenOrders.of(call.db, [sale, { header, lines: unpriced }])
+  const orders = await OpenOrders.of(call.db, [sale, { header, lines: unpriced, isEarly }])
   orders.deliver(sale)
   // What costs nothing without being marked as free may only lack its price, unless it was ordered like that.
   const asOrdered = orders.takingsOf(sale)
   const isLeft = ({ dt_prdcode }: (typeof unpriced)[number]) =>
     asOrdered.some(({ order, goods }) => !order && goods === -dt_prdcode!)
-  const lacking = { header, lines: unpriced.filter(isLeft) }
+  const lacking = { header, lines: unpriced.filter(isLeft), isEarly }
   orders.deliver(lacking)
 
   const takings = [

@@ -24,6 +24,8 @@ export interface Sale extends Composed {
   needsStock: boolean
   /** A changed document that sells the same to the same debtor as before. */
   isAlike: boolean
+  /** An invoice that brings what was ordered for a later day, too. */
+  isEarly?: boolean
 }
 
 /** Works a sale out and checks it. */

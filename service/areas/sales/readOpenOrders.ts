@@ -22,9 +22,9 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
  * and those that the bills have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
-  const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
+  const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity', isEarly }) => {
     const { hd_type1: side, hd_customer: party } = header
-    const day = lastDayOf({ header })
+    const day = lastDayOf({ header, isEarly })
     const address = header.hd_delto || 0
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
