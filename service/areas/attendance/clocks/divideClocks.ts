@@ -5,7 +5,6 @@ import {
   distance,
   endOfNext,
   fillShift,
-  findBack,
   halfHour,
   hour,
   isArrival,
@@ -184,9 +183,9 @@ function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   const touches = joinShift(clocks, shift)
   if (isStaying(touches, shift)) return true
   const atEnd = touches.flatMap((touch, place) => (place && touch.some((clock) => isAtEnd(clock, shift)) ? place : []))
-  const later = findBack(touches, shift)
+  if (!atEnd.length && touches.length % 2 === 0) return true
   const firstLate = touches.findIndex(([clock]) => clock!.at > shift.work.end)
-  const outs = atEnd.length ? atEnd : [Math.max(0, later > 0 ? later - 1 : firstLate)]
+  const outs = atEnd.length ? atEnd : [Math.max(0, firstLate)]
   return outs.some((out) => (touches.length - (out && out + 1)) % 2 === 0)
 }
 

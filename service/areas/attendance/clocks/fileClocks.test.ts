@@ -189,6 +189,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a late shift with its break in place of an early one, which is no return',
+    [morning(2), morning(3)],
+    '13:56 18:00 18:35 22:05 3/05:58 3/14:02',
+    { 2: 'in 13:56, out 22:05, 8.15/8.25', 3: 'in 05:58, out 14:02, 8.07/8' },
+  ],
+  [
     'two touches as somebody comes, and two as he leaves late',
     [plain],
     '08:40 09:00 19:00 19:20',

@@ -190,25 +190,23 @@ function findEnded(touches: readonly Clock[][], shift: TimedShift): Clock | unde
 const isSetOut = (clock: Clock, { ending }: TimedShift): boolean =>
   Boolean(clock.isMeant) && clock.field === `time_checkout${ending}`
 
-/** The out and the in after it, of who was called back and clocked out once more. */
-function findReturn(touches: readonly Clock[][], shift: TimedShift) {
-  const back = findBack(touches, shift)
-  return back > 0 && back < touches.length - 1
-    ? { closes: touches[back - 1]!.at(-1), opens: touches[back]![0] }
-    : undefined
-}
-
 /**
- * The place of the touch with which somebody came back after a shift's planned end, or -1. His out before it was set by
- * hand or lies about that end. Where none does, whole pairs tell it: he may have left long before, or stayed for longer.
+ * The out and the in after it, of who was called back and clocked out once more. Where nobody has set that out, it lies
+ * about the planned end. Where none does, whole pairs tell it: he had left long before that end, or stayed for longer, and
+ * was away for longer than a break, two hours or half of a short shift.
  */
-export function findBack(touches: readonly Clock[][], shift: TimedShift): number {
+function findReturn(touches: readonly Clock[][], shift: TimedShift) {
+  const longestBreak = Math.min(2 * hour, (shift.work.end - shift.work.start) / 2)
   const isOut = (touch: readonly Clock[]) => touch.some((clock) => isSetOut(clock, shift) || isAtEnd(clock, shift))
   const hasPairs = touches.length % 2 === 0 && !touches.slice(1).some(isOut)
-  return touches.findIndex(
+  const isAway = (place: number) => touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at > longestBreak
+  const back = touches.findIndex(
     ([clock], place) =>
       place > 1 &&
       clock!.at > shift.work.end &&
-      (isOut(touches[place - 1]!) || (hasPairs && isWorked(touches.slice(0, place)))),
+      (isOut(touches[place - 1]!) || (hasPairs && isAway(place) && isWorked(touches.slice(0, place)))),
   )
+  return back > 0 && back < touches.length - 1
+    ? { closes: touches[back - 1]!.at(-1), opens: touches[back]![0] }
+    : undefined
 }
