@@ -90,4 +90,16 @@ it('tells HR of those whose supervisor has left them and their requests and hour
   expect(await figures()).toEqual([{ count: 1, names: 'Olga' }])
   await admin.put(`/api/Employee/${imported}`, { emp_active: 1 })
   expect(await figures()).toEqual([])
+
+  // Without any chain every board is empty, which only matters where hours were decided on before.
+  const sheets = await admin.get('/api/ApprovalApproverControl/Entry/3')
+  await admin.delete(`/api/ApprovalApproverControl/Delete/${sheets.body.header.apvctrl_no}`)
+  expect(await figures()).toEqual([])
+  await query(`update thp_timesheet set time_approval_status = 1 where time_empid = ${unled}`)
+  expect(await figures()).toEqual([{ count: 3, names: 'Bala, Karim, Olga' }])
+  await admin.put('/api/ApprovalApproverControl/Create', {
+    header: { approval_grp_no: 3 },
+    detail: [{ apvctrlm_by_parent: true }],
+  })
+  expect(await figures()).toEqual([])
 })
