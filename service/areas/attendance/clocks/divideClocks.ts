@@ -144,8 +144,10 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
   const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
   const all = [from, ...given, cut.until].filter((clock) => clock !== undefined)
   const reached = all.filter((clock) => distance(clock, within) === 0)
+  // Whoever ends the shift before, which still lacks its out, has not come for this one.
+  const isEnding = unended && all[0] && isAtEnd(all[0], unended)
   const isTogether = shift
-    ? isMadeWhole(all, shift, stint) || isWorkedEarlier(all, shift, stint, unended)
+    ? !isEnding && (isMadeWhole(all, shift, stint) || isWorkedEarlier(all, shift, stint))
     : isWorkedOver(all, reached)
   const counted = reached.length < all.length && isTogether ? all : reached
   // What was set by hand stays, wherever it lies.
@@ -180,6 +182,9 @@ const isSetFor = ({ setOn, field }: Clock, { date, shift }: Stint): boolean =>
  */
 function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   if (!shift) return joinTouches(clocks).length % 2 === 0
+  const [first, last] = [clocks[0], clocks.at(-1)]
+  // Two touches within half an hour are those of who comes.
+  if (first && last && last.at - first.at < halfHour && !isAtEnd(last, shift)) return false
   const touches = joinShift(clocks, shift)
   if (isStaying(touches, shift)) return true
   const atEnd = touches.flatMap((touch, place) => (place && touch.some((clock) => isAtEnd(clock, shift)) ? place : []))
@@ -214,32 +219,24 @@ function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[]): bool
 }
 
 /**
- * Whether somebody worked by day, from five in the morning on, in place of his later shift. Whoever ends the shift before,
- * which still lacks its out, has not come for this one, and typed times tell nothing of the clocks beside them.
+ * Whether somebody worked by day, from five in the morning on, in place of his later shift. Typed times tell nothing of the
+ * clocks beside them.
  */
-const isWorkedEarlier = (
-  clocks: readonly Clock[],
-  shift: TimedShift,
-  { midnight }: Stint,
-  unended: TimedShift | undefined,
-): boolean =>
+const isWorkedEarlier = (clocks: readonly Clock[], shift: TimedShift, { midnight }: Stint): boolean =>
   clocks.length > 1 &&
   !clocks.some(({ isTyped }) => isTyped) &&
   clocks[0]!.at >= midnight - 19 * hour &&
   clocks.at(-1)!.at - clocks[0]!.at <= longestNight &&
   isWhole(clocks) &&
-  clocks.at(-1)!.at < shift.work.end - hour / 2 &&
-  !(unended && isAtEnd(clocks[0]!, unended))
+  clocks.at(-1)!.at < shift.work.end - hour / 2
 
 /**
  * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who
- * worked another shift that day. Whoever comes as a night ends has come for the next day, and what ended long before this
- * shift was no call-back ahead of it, but belongs to the one before.
+ * worked another shift that day. Whoever comes as a night ends has come for the next day.
  */
 function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midnight }: Stint): boolean {
   const times = fillShift(clocks, shift)
   const begin = times[`time_checkin${shift.ending}`]
-  const ahead = times[`time_ot_early_checkout${shift.ending}`]
   const ends = [
     times[`time_ot_early_checkin${shift.ending}`],
     begin,
@@ -250,7 +247,7 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midni
   return (
     isWhole(clocks, shift) &&
     begin !== undefined &&
-    (ahead ?? begin).at >= start - reach.before &&
+    begin.at >= start - reach.before &&
     begin.at < Math.max(midnight, shift.work.end - hour / 2) &&
     ends.every((clock, place) => !place || clock.at - ends[place - 1]!.at <= longest)
   )

@@ -511,6 +511,18 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'two touches on the way in and two as he leaves late, before another shift',
+    [2, 3].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
+    '08:40 08:58 19:10 19:32 3/08:51 3/18:06',
+    { 2: 'in 08:40, out 19:32, 10.87/9.75', 3: 'in 08:51, out 18:06, 9.25/8.25' },
+  ],
+  [
+    'for a colleague who fell ill in the night, after a free day and before his own afternoon',
+    [plan(3, 'work 14:00-22:00')],
+    '3/02:10 3/06:50 3/13:50 3/22:05',
+    { 3: 'in 13:50, out 22:05, ot_early_in 02:10, ot_early_out 06:50, ot_early_ 4.67/4.75, 8.25/8.25' },
+  ],
+  [
     'a second touch in each of two shifts',
     [short],
     '07:56 08:01 12:00 13:50 18:02 18:05',
