@@ -116,7 +116,7 @@ const salesOrder: EntryKind = {
     return sums !== undefined && sums.sback !== sums.sqty
   },
   create: (ordHeader, ordDetail, id) => askOver({ ordHeader, ordDetail }, (order) => orders.create(order, id)),
-  update: (ordHeader, ordDetail, id) => orders.update({ ordHeader, ordDetail }, id),
+  update: (ordHeader, ordDetail, id) => askOver({ ordHeader, ordDetail }, (order) => orders.update(order, id)),
 }
 
 const taxInvoice: EntryKind = {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { stored, today } from '../../testing/bookkeeping.ts'
@@ -198,6 +199,29 @@ test('asks before an order of a past day is stored whose goods were invoiced sin
   await stored(send(today(), [lineOf(tea, 3, 10)], ''))
   await stored(send('2026-03-09', late, 'isToDeliver=yes'))
   expect(await backorders()).toEqual([1, 13, 2, 3])
+})
+
+test('asks before an order whose day has come becomes that of a later day: what it has brought would never be invoiced', async () => {
+  const sunday = await order('2026-03-08', [lineOf(tea, 10, 9.5)])
+  const send = (stored: Row, hd_trandate: string, quantity: number, answers?: string) =>
+    sales.put('/api/OrderHeader/SalesOrder/Update', {
+      ordHeader: { ...stored, hd_trandate },
+      ordDetail: [lineOf(tea, quantity, 9.5)],
+      answers,
+    })
+  const refused = await send(sunday, '2026-03-09', 12, '')
+  expect(refused).toMatchObject({ status: 409, body: { question: 'isPutOff', needsYes: true } })
+  expect(refused.body.values).toEqual({ reference: sunday.hd_refno, date: '08/03/2026', later: '09/03/2026' })
+  expect(await backorders()).toEqual([10])
+  // Other quantities of the same day, an earlier one, and what lies ahead: there is nothing to ask.
+  const [corrected] = await stored(send(sunday, '2026-03-08', 11, ''))
+  const [earlier] = await stored(send(corrected, '2026-03-07', 11, ''))
+  const ahead = await order(addDays(today(), 1), [lineOf(tea, 3, 9.5)])
+  await stored(send(ahead, addDays(today(), 2), 3, ''))
+  // A program means what it sends.
+  const [putOff] = await stored(send(earlier, '2026-03-09', 11, 'isPutOff=yes'))
+  await stored(send(putOff, today(), 12))
+  expect(await backorders()).toEqual([12, 3])
 })
 
 test('asks where an invoice forgets what its orders have promised: a discount on the whole, or a typed price', async () => {

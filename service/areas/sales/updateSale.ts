@@ -16,6 +16,7 @@ import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { demandOrderedPrices } from './demandOrderedPrices.ts'
+import { demandPutOff } from './demandPutOff.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import { type PricedQuantities, sumGoods, sumOf } from './goods.ts'
@@ -47,6 +48,7 @@ export async function updateSale(
   refuseClosed(old, hd_match_id)
   checkTotal(sent, sale.header)
   if (kind.keepsDate) demandCorrection(call, compare(old, sale))
+  else demandPutOff(call, old, sale.header.hd_trandate)
   if (kind === invoiceSale) await demandOrderedPrices(call, sale, rows, old.lines)
 
   const { header, lines, isAlike } = sale
