@@ -124,7 +124,7 @@ function priceUnits(product: PricedProduct, terms: PriceTerms): SellingUnit[] {
     const isBase = unit.repk_unit === product.prdt_unit
     const ofPieces = toPlaces(exact(price).times(exact(unit.repk_qty)), 6)
     // A larger unit may be cheaper still by its own price. One that nobody has priced gives nothing away.
-    const isCheaper = unit.repk_price > 0 && unit.repk_price < ofPieces
+    const isCheaper = unit.repk_qty >= 1 && unit.repk_price > 0 && unit.repk_price < ofPieces
     return isBase || (isForAll && !isCheaper) ? { ...unit, repk_price: ofPieces } : unit
   })
 }

@@ -15,7 +15,7 @@ export const repack: Table = {
       /** Base units in one of these. */
       repk_qty: { type: 'decimal', required: true, initial: 1, quick: true },
       /** Price of one of these. It has no first value: a unit that nobody has priced would be sold for nothing. */
-      repk_price: { type: 'decimal', required: true, quick: true },
+      repk_price: { type: 'decimal', places: 6, required: true, quick: true },
       repk_recommend_price: { type: 'decimal', mayBeEmpty: true },
       /** The unit that sales documents take first. */
       repk_default: { type: 'flag' },

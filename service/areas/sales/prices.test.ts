@@ -28,6 +28,31 @@ test("A new price of a product is also that of its own unit among its selling un
   expect(await change({ prdt_name1: 'Green Tea' })).toEqual(['PCS 8.85', 'CTN 95'])
 })
 
+test('A new price of a kilo is also that of its grams, unless these have a price of their own', async () => {
+  const admin = await tested.signIn('admin')
+  const shop = openShop(tested)
+  const repk_product_no = await shop.addProduct({ prdt_unit: 'KG', prdt_price: 5.35 })
+  const units = [
+    { repk_unit: 'G', repk_qty: 0.001, repk_price: 0.00535 },
+    // Rounded, as older versions took it.
+    { repk_unit: 'GRAM', repk_qty: 0.001, repk_price: 0.0054 },
+    { repk_unit: 'TASTER', repk_qty: 0.05, repk_price: 0.5 },
+    { repk_unit: 'CRATE', repk_qty: 8, repk_price: 42.8 },
+  ]
+  for (const unit of units) expect((await admin.put('/api/Repack/', { repk_product_no, ...unit })).status).toBe(200)
+  await shop.set({ repacking: 1 })
+  for (const [prdt_price, ofGram] of [
+    [4.85, 0.00485],
+    [6.1, 0.0061],
+  ]) {
+    const { notice } = (await admin.put(`/api/Product/${repk_product_no}`, { prdt_price })).body
+    expect(notice).toMatchObject([{ values: { units: 'TASTER 0.50, CRATE 42.80' } }])
+    const { body } = await admin.get(`/api/Product/WithTaxGroup/${repk_product_no}`)
+    expect(unitsOf(body)).toEqual([`G ${ofGram}`, `GRAM ${ofGram}`, 'TASTER 0.5', 'CRATE 42.8'])
+  }
+  await shop.set({ repacking: 0 })
+})
+
 test('A category whose price is 0, as imports leave what is empty, pays the list price', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)

@@ -12,7 +12,7 @@ import { tellUnitPrices } from './tellUnitPrices.ts'
 
 /**
  * Stock and prices count a product's own unit, so none of its larger selling units can take that place. It may stand
- * among them too: there it follows the product's unit and price.
+ * among them too: there it follows the product's unit and price, and so does the price of its parts.
  */
 export const productRule: SavingRule = {
   async prepare({ db }, { prdt_unit }, before) {
@@ -36,7 +36,7 @@ export const productRule: SavingRule = {
             where other.repk_product_no = own.repk_product_no and lower(other.repk_unit) = lower(${after.prdt_unit})
               and other.repk_no <> own.repk_no and other.repk_sys_delete_flag = 0)`)
     const isPriced = Number(after.prdt_price) !== Number(before.prdt_price)
-    if (isPriced) await db.run(sql`${priceOwnUnit(session.userNo)} and prdt_no = ${after.prdt_no}`)
+    if (isPriced) await db.run(priceUnits(after.prdt_no, before.prdt_price, session.userNo))
     const ordered = isAnew && !after.prdt_active ? await tellOrdered(call, after) : []
     const units = isPriced ? await tellUnitPrices(call, after) : []
     return [...ordered, ...units, ...(await tellTaxOf(call, after, before))]
@@ -98,7 +98,12 @@ export async function mendOlderPrices(call: Call): Promise<void> {
 
 const money = 'FM999,999,999,990.00'
 
-const priceOwnUnit = (userNo: number): Sql => sql`
+/**
+ * A part of its own unit, such as a gram of a kilo, has cost its share of the former price to the decimals that can be
+ * typed, or stays at a price of its own.
+ */
+const priceUnits = (product: unknown, former: unknown, userNo: number): Sql => sql`
   update repackmst set repk_price = prdt_price * repk_qty, repk_sys_last_mod_date = now(),
     repk_sys_last_mod_user = ${userNo}
-  from productmst where prdt_no = repk_product_no and repk_unit = prdt_unit and repk_sys_delete_flag = 0`
+  from productmst where prdt_no = ${product} and repk_product_no = prdt_no and repk_sys_delete_flag = 0
+    and (repk_unit = prdt_unit or (repk_qty < 1 and abs(repk_price - ${former}::numeric * repk_qty) < 0.0001))`
