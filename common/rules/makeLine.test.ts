@@ -182,6 +182,8 @@ test('a kilo in grams costs what a kilo costs', () => {
   }
   const line = makeLine(cheese, 1000, { settings: repacking })
   expect(line).toMatchObject({ unit_price: 0.03805, price: 38.05 })
+  const even = makeLine({ ...cheese, prdt_price: 40 }, 1000, { settings: repacking })
+  expect(takePromotion(even, 37.55)).toMatchObject({ unit_price: 0.03755, price: 37.55 })
   // What is agreed stands also while everybody else pays less.
   const agreed = { ...cheese, prdt_price: 41.2 }
   expect(makeLine(agreed, 1000, { settings: repacking })).toMatchObject({ unit_price: 0.0412, price: 41.2 })
