@@ -36,7 +36,7 @@ test('A new price of a kilo is also that of its grams, unless these have a price
     { repk_unit: 'G', repk_qty: 0.001, repk_price: 0.00535 },
     // Rounded, as older versions took it.
     { repk_unit: 'GRAM', repk_qty: 0.001, repk_price: 0.0054 },
-    { repk_unit: 'TASTER', repk_qty: 0.05, repk_price: 0.5 },
+    { repk_unit: 'SEED', repk_qty: 0.002, repk_price: 0.035 },
     { repk_unit: 'CRATE', repk_qty: 8, repk_price: 42.8 },
   ]
   for (const unit of units) expect((await admin.put('/api/Repack/', { repk_product_no, ...unit })).status).toBe(200)
@@ -46,9 +46,9 @@ test('A new price of a kilo is also that of its grams, unless these have a price
     [6.1, 0.0061],
   ]) {
     const { notice } = (await admin.put(`/api/Product/${repk_product_no}`, { prdt_price })).body
-    expect(notice).toMatchObject([{ values: { units: 'TASTER 0.50, CRATE 42.80' } }])
+    expect(notice).toMatchObject([{ values: { units: 'SEED 0.035, CRATE 42.80' } }])
     const { body } = await admin.get(`/api/Product/WithTaxGroup/${repk_product_no}`)
-    expect(unitsOf(body)).toEqual([`G ${ofGram}`, `GRAM ${ofGram}`, 'TASTER 0.5', 'CRATE 42.8'])
+    expect(unitsOf(body)).toEqual([`G ${ofGram}`, `GRAM ${ofGram}`, 'SEED 0.035', 'CRATE 42.8'])
   }
   await shop.set({ repacking: 0 })
 })

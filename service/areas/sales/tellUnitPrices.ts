@@ -11,7 +11,7 @@ import { readSettings } from './readBasis.ts'
 export async function tellUnitPrices({ db }: Call, { prdt_no, prdt_unit, prdt_price }: Row): Promise<readonly Told[]> {
   if (!(await readSettings(db)).hasRepacking) return []
   const units = await db.rows<{ told: string }>(sql`
-    select concat(repk_unit, ' ', to_char(repk_price, 'FM999,999,999,990.00')) as told from repackmst
+    select concat(repk_unit, ' ', to_char(repk_price, 'FM999,999,999,990.009999')) as told from repackmst
     where repk_product_no = ${prdt_no} and repk_unit <> ${prdt_unit} and repk_flag = 1 and repk_sys_delete_flag = 0
       and repk_price <> ${prdt_price}::numeric * repk_qty
     order by repk_sorting, repk_no`)
