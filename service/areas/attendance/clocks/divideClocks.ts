@@ -239,6 +239,7 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midni
   const begin = times[`time_checkin${shift.ending}`]
   const ends = [
     times[`time_ot_early_checkin${shift.ending}`],
+    times[`time_ot_early_checkout${shift.ending}`],
     begin,
     times[`time_checkout${shift.ending}`],
     times[`time_ot_checkin${shift.ending}`],

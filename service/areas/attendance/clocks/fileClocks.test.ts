@@ -517,10 +517,13 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 08:40, out 19:32, 10.87/9.75', 3: 'in 08:51, out 18:06, 9.25/8.25' },
   ],
   [
-    'for a colleague who fell ill in the night, after a free day and before his own afternoon',
-    [plan(3, 'work 14:00-22:00')],
-    '3/02:10 3/06:50 3/13:50 3/22:05',
-    { 3: 'in 13:50, out 22:05, ot_early_in 02:10, ot_early_out 06:50, ot_early_ 4.67/4.75, 8.25/8.25' },
+    'for a colleague who fell ill in the night, after a free day and before his own afternoon or night',
+    [plan(3, 'work 14:00-22:00'), plan(6, 'work 21:45-06:45')],
+    '3/02:10 3/06:50 3/13:50 3/22:05 6/02:10 6/06:50 6/21:30 7/06:50',
+    {
+      3: 'in 13:50, out 22:05, ot_early_in 02:10, ot_early_out 06:50, ot_early_ 4.67/4.75, 8.25/8.25',
+      6: 'in 21:30, out 06:50, ot_early_in 02:10, ot_early_out 06:50, ot_early_ 4.67/4.75, 9.33/9.25',
+    },
   ],
   [
     'a second touch in each of two shifts',

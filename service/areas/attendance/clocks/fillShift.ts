@@ -94,7 +94,9 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   }
   if (first === last) {
     const isNearEnd = Math.abs(first.at - work.end) < Math.abs(first.at - work.start)
-    const isOut = first.field ? first.field === `time_checkout${ending}` : isNearEnd
+    // A touch that serves two shifts may be set for the other.
+    const isOwn = first.field?.endsWith('2') === Boolean(ending)
+    const isOut = isOwn ? first.field === `time_checkout${ending}` : isNearEnd
     return { [`time_check${isOut ? 'out' : 'in'}${ending}`]: first }
   }
   const ahead = countAhead(clocks, shift)
