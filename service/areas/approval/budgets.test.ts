@@ -54,6 +54,23 @@ it('offers my budgets that can be drawn on, the earliest end first, and keeps th
   expect((await a.as.sales.get(`/api/ApprovalRequest/GetBudget?approval_no=3&budget_no=${open}`)).status).toBe(404)
 })
 
+it('asks whoever types no more days than somebody has: he may mean to add them', async () => {
+  const budget = await a.addBudget(14.5)
+  const save = (values: Row) => a.as.hr.put(`/api/ApprovalBudget/${budget}`, values)
+  const asked = { question: 'isTotal', needsYes: true, values: { former: 14.5, days: 1 } }
+  expect((await save({ budget_number: 1, answers: '' })).body).toMatchObject(asked)
+  expect((await save({ budget_number: 14.5, answers: '' })).status).toBe(409)
+  const balances = []
+  for (const values of [
+    { budget_end_date: '2041-12-31', answers: '' },
+    { budget_number: 15.5, answers: '' },
+    { budget_number: 1, answers: 'isTotal=yes' },
+    { budget_number: 0.5 },
+  ])
+    balances.push((await save(values)).body.budget_balance)
+  expect(balances).toEqual([14.5, 15.5, 1, 0.5])
+})
+
 it('keeps a budget with its employee and leave type once days were taken from it', async () => {
   const [used, unused] = [await a.addBudget(5), await a.addBudget(5)]
   await take(used, '2041-03-04', '2041-03-04')

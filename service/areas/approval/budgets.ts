@@ -4,9 +4,11 @@ import { earliestEnd, noDate, statuses } from '../../../common/rules/approvalReq
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { type Amount, exact } from '../../../common/rules/decimal.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
-import type { Call } from '../../core/call.ts'
+import { demandYes } from '../../core/ask.ts'
+import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
+import { employeeName } from '../../entities/namesakes.ts'
 import { canList } from '../../entities/rights.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { auditBudget } from './auditBudgets.ts'
@@ -53,13 +55,14 @@ export const budgetRule: SavingRule = {
   // An approval may change its days at the same moment.
   isHeld: true,
 
-  prepare(_call, values, before) {
+  async prepare(call, values, before) {
     const { budget_number, budget_used } = { ...before, ...values } as Record<string, Amount>
     if (budget_number === null || budget_number === undefined) return
     const balance = exact(budget_number).minus(exact(budget_used))
     // Who has taken more than he has, since his leaving date was a mistake, can still be changed in all else.
     const isChanged = !before || !exact(budget_number).eq(exact(before.budget_number as Amount))
     if (balance.lt(0) && isChanged) throw badRequest('The entitlement is below the days used.', ['budget_number'])
+    if (before && 'budget_number' in values) await demandTotal(call, before, budget_number)
     values.budget_balance = balance.toFixed()
   },
 
@@ -80,6 +83,21 @@ export const budgetRule: SavingRule = {
     Object.assign(budget, names)
   },
 }
+
+/**
+ * The form opens without the days that somebody has: whoever types those of yesterday's overtime there, to add them, would
+ * take all others away.
+ */
+async function demandTotal(call: Call, budget: Row, days: Amount) {
+  const former = exact(budget.budget_number as Amount)
+  if (!call.answers || exact(days).gt(former)) return
+  const worker = await call.db.row<{ name: string }>(
+    sql`select ${employeeName} as name from thp_employee where emp_id = ${budget.budget_emp_no}`,
+  )
+  demandYes(call, 'isTotal', isNoMore, { name: worker!.name, former: former.toNumber(), days: Number(days) })
+}
+
+const isNoMore = 'Entitlement of {{name}}: {{former}} days so far, {{days}} days in all from now on. Is this right?'
 
 /**
  * Only its budget knows that days were taken: without it they would be granted once more. Leave that gave them back, since
