@@ -4,7 +4,7 @@ import type { Call } from '../../core/call.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import { type Paging, pageOf } from '../periodreports/pageOf.ts'
-import { selectWaiting } from '../sales/selectWaiting.ts'
+import { selectChanged, selectWaiting } from '../sales/selectWaiting.ts'
 import { filterProducts } from './catalogue.ts'
 
 type List = typeof productReports.search
@@ -57,6 +57,8 @@ function selectStock(products: readonly Sql[], store?: number): Sql {
         select dt_store as hd_store, dt_prdcode, case dt_type1 when 'AR' then dt_backorder else 0 end as ordered,
           case dt_type1 when 'AR' then -dt_backorder else dt_backorder end as coming
         from ordered_products where dt_active = 1 and dt_backorder <> 0 and ${isChosen('dt_prdcode')}
+        union all
+        select store, product, quantity, -quantity from (${selectChanged(isChosen('dt_prdcode'))}) changed
         union all
         select store, product, 0, -quantity from (${selectWaiting(isChosen('dt_prdcode'))}) waiting) lines
       where ${isOfStore('hd_store')} group by 1, 2) open using (st_no, prdt_no)

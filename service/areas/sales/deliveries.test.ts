@@ -328,6 +328,31 @@ test('what an invoice holds while it waits is held once, and its approval leaves
   expect(await left()).toEqual([48, 39.5, 39.5])
 })
 
+test('what was promised stays promised while a change of its order waits, and only that', async () => {
+  const figuresOf = async () => {
+    const { data } = await stored(sales.post('/api/Product/StockBalance', { prdt_no: tea }))
+    const { data: page } = await stored(sales.get(`/api/Product/ProductGroupList/null/null/${brand}/null/null`))
+    const [{ store_balance, so_qty, waiting_qty }] = page
+    const [{ availability }] = data.rows
+    expect([store_balance - so_qty - waiting_qty, data.rows[0].so_qty]).toEqual([availability, so_qty])
+    return [so_qty, availability]
+  }
+  const brand = await shop.insert('brandmst', 'brnd_no', { brnd_code: tea, brnd_name1: 'Own' })
+  await shop.rows(sql`update productmst set prdt_brand = ${brand} where prdt_no = ${tea}`)
+  const confirmed = await order('2026-03-01', [lineOf(tea, 40, 10)])
+  await setLimit(1)
+  const raised = await changeOrder(confirmed, [lineOf(tea, 40, 10), lineOf(rice, 1, 10)])
+  expect([raised.hd_active, await figuresOf()]).toEqual([0, [40, 60]])
+  // Nobody has promised anything of a new one.
+  expect((await order('2026-03-02', [lineOf(tea, 5, 10)])).hd_active).toBe(0)
+  expect(await figuresOf()).toEqual([40, 60])
+  await setLimit(limit)
+  await invoice('2026-03-01', [lineOf(tea, 7.5, 10)])
+  expect(await figuresOf()).toEqual([32.5, 60])
+  await decide('Deny', raised)
+  expect(await figuresOf()).toEqual([32.5, 60])
+})
+
 test('a denied change of an order brings back its lines as far as they are delivered', async () => {
   await order('2026-03-01', [lineOf(tea, 10, 10)])
   // Every form of this type needs a decision.

@@ -18,4 +18,11 @@ export const selectWaiting = (isChosen: Sql = raw('true')): Sql => sql`
       and dt_store = store and (dt_amount = 0) = is_free and dt_trandate <= day and dt_sys_add_date <= saved) orders
   group by 1, 2`
 
+/** What confirmed orders whose change waits have still to get, by `store` and `product`: it stays promised meanwhile. */
+export const selectChanged = (isChosen: Sql = raw('true')): Sql => sql`
+  select hd_store as store, dt_prdcode as product, sum(dt_backorder) as quantity
+  from ord_header join ord_detail on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
+  where hd_doc = 'AR-ORD' and hd_active = 0 and hd_counted_id is not null and dt_prdcode is not null and ${isChosen}
+  group by 1, 2`
+
 const isNew = raw('hd_counted_id is null')
