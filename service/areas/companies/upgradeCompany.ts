@@ -11,6 +11,7 @@ import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
 import { gatherOlder } from '../ledger/gatherBalances.ts'
 import { nameOlderTaxes } from '../ledger/nameOlderTaxes.ts'
 import { nameOlderSaves } from '../sales/audits.ts'
+import { deliverOlderPurchases } from '../sales/deliverOlderPurchases.ts'
 import { mendOlderSales } from '../sales/mendOlderSales.ts'
 import { mendOlderPrices } from '../sales/productRule.ts'
 import { tellOffice } from '../sales/ringBell.ts'
@@ -125,6 +126,7 @@ const laterSteps: readonly Step[] = [
   fileOlderClocks,
   // They left what was ordered before there was a store without one.
   ({ db }) => storeOpenOrders(db),
+  ({ db }) => deliverOlderPurchases(db),
 ]
 
 /**

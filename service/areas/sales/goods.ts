@@ -28,6 +28,10 @@ export const storedGoods = raw(`case when dt_type1 = 'AR' and dt_amount = 0 then
 export const sumGoods = (side: string, lines: readonly Line[]): Map<Goods, number> =>
   sumQuantities(lines.map((line) => ({ dt_prdcode: goodsOf(side, line), dt_qty: line.dt_qty })))
 
+/** What an order takes back of earlier ones: its lines below 0. */
+export const takenBack = <Own extends Line>(lines: readonly Own[]): Own[] =>
+  lines.flatMap((line) => (line.dt_qty < 0 ? { ...line, dt_qty: -line.dt_qty } : []))
+
 export const priceGoods = (side: string, lines: readonly Line[]) =>
   sumPriced(lines.map((line) => ({ goods: goodsOf(side, line), price: line.dt_price ?? null, quantity: line.dt_qty })))
 

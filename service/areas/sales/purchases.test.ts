@@ -1,10 +1,13 @@
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
 import { addDays, mondayBefore } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
 import { numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { foundCompany } from '../../testing/foundCompany.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+import { deliverOlderPurchases } from './deliverOlderPurchases.ts'
 
 const company = 'Kayu Manis'
 const sunday = addDays(mondayBefore(today()), -1)
@@ -199,6 +202,39 @@ it('counts as on order what suppliers have still to bring, until their bills bri
     status: 400,
     body: { fields: ['orders.0.hd_doc'] },
   })
+})
+
+it('delivers anew what an older version left open', async () => {
+  const cocoa = await make('Product', 'prdt_no', { prdt_code: 'K', prdt_name1: 'Cocoa', prdt_unit: 'KG' })
+  const order = (dt_qty: number, hd_trandate = sunday) =>
+    stored(
+      admin.put('/api/BulkCreate/OrderHeader', [
+        billOf('', [line(cocoa, dt_qty, 4.05)], { hd_doc: 'AP-ORD', hd_type2: 'PO', hd_trandate }),
+      ]),
+    )
+  const inCompany = <T>(work: (db: Db) => Promise<T>) =>
+    test.service.database.transaction(test.service.companies.list(company)[0]!.schema, work)
+  const backorders = () =>
+    inCompany((db) => db.rows(sql`select dt_backorder from ord_detail where dt_prdcode = ${cocoa} order by dt_transno`))
+  await order(20.5, addDays(sunday, 1))
+  await stored(send(billOf('', [line(cocoa, 20.5, 4.05)])))
+  await order(30)
+  await order(-4)
+  await stored(send(billOf('', [line(cocoa, 11, 4.05)], { hd_trandate: addDays(sunday, 2) })))
+  const left = [0, 15, 0].map((dt_backorder) => ({ dt_backorder }))
+  expect(await backorders()).toEqual(left)
+  // Its bill bears an earlier day than the first order, which was never delivered.
+  await inCompany(async (db) => {
+    await db.run(sql`delete from order_deliveries where dlv_product_no = ${cocoa} and dlv_qty = 20.5`)
+    await db.run(sql`update ord_detail set dt_backorder = dt_qty where dt_prdcode = ${cocoa} and dt_qty = 20.5`)
+    await db.run(sql`update ord_header set hd_order_done = 0, hd_undelivered = hd_amount
+      where hd_transno = (select dt_transno from ord_detail where dt_prdcode = ${cocoa} and dt_qty = 20.5)
+        and hd_doc = 'AP-ORD'`)
+  })
+  for (const _ of ['once', 'twice']) {
+    await inCompany(deliverOlderPurchases)
+    expect(await backorders()).toEqual(left)
+  }
 })
 
 it('lets a tour group have bought what the shop has sold it', async () => {

@@ -7,6 +7,7 @@ import { postBills } from '../ledger/postBills.ts'
 import type { Composed, ComposedHeader } from './composeDocument.ts'
 import { composePurchase, type SentPurchase } from './composePurchase.ts'
 import { type DocumentKind, purchaseBill } from './documentKinds.ts'
+import { takenBack } from './goods.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { readPurchaseBasis } from './readPurchaseBasis.ts'
 import { insertPast, numberDocuments, storeDocuments } from './storeDocuments.ts'
@@ -53,7 +54,7 @@ export async function storePurchases(
 async function deliverPurchases(db: Db, { isBooked }: DocumentKind, documents: readonly Composed[]) {
   const bringing = documents.map(({ header, lines }) => ({
     header,
-    lines: isBooked ? lines : lines.flatMap((line) => (line.dt_qty < 0 ? { ...line, dt_qty: -line.dt_qty } : [])),
+    lines: isBooked ? lines : takenBack(lines),
   }))
   const orders = await OpenOrders.of(db, bringing)
   for (const [place, bill] of bringing.entries()) {
