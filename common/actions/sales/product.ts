@@ -1,7 +1,7 @@
 import { action, type } from '../action.ts'
 
 export const ExtendedProduct = {
-  /** The stock of a product that another own unit would count anew. */
+  /** The stock of a product, or what is ordered of it, that another own unit would count anew. */
   getRecounted: action({
     method: 'GET',
     path: '/api/Product/Recounted/:prdt_no',

@@ -141,6 +141,18 @@ test('A price that was changed in the last version reaches its selling unit with
   )
 })
 
+test('Another own unit counts anew what is ordered, also while there is nothing in stock', async () => {
+  const admin = await tested.signIn('admin')
+  const product = await openShop(tested).addProduct({ stock: 0, prdt_unit: 'CTN' })
+  const recounted = async () => (await admin.get(`/api/Product/Recounted/${product}?prdt_unit=PCS`)).body.stock
+  expect(await recounted()).toBe(0)
+  const order = { hd_doc: 'AP-ORD', hd_type1: 'AP', hd_type2: 'PO', hd_customer: 1, hd_store: 1 }
+  const details = [{ dt_prdcode: product, dt_qty: 2.5, dt_price: 90.05 }]
+  const sent = [{ ...order, hd_trandate: '2026-12-20', details }]
+  expect((await admin.put('/api/BulkCreate/OrderHeader', sent)).status).toBe(200)
+  expect(await recounted()).toBe(2.5)
+})
+
 test('Whoever changes the price of a piece hears what its cartons still cost, where they are sold', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)

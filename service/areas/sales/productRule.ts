@@ -58,10 +58,15 @@ async function demandOneToScan(db: Db, products: readonly Row[], fields: readonl
   }
 }
 
-/** What a product's stock would say in another own unit: nothing new where it is called alike, or the save refuses it. */
+/**
+ * What a product's stock would say in another own unit, or what is ordered where there is none: nothing new where it is
+ * called alike, or the save refuses it.
+ */
 export async function readRecounted(db: Db, product: number, unit: string): Promise<number> {
-  const found = await db.row<{ stock: number | null }>(sql`select (${selectStock(product)}) as stock from productmst
-    where prdt_no = ${product} and lower(prdt_unit) <> lower(trim(${unit})) and not exists (${findLarger(product, unit)})`)
+  const found = await db.row<{ stock: number | null }>(sql`
+    select coalesce(nullif((${selectStock(product)}), 0), (
+      select sum(dt_backorder) from ordered_products where dt_prdcode = ${product} and dt_active = 1)) as stock
+    from productmst where prdt_no = ${product} and lower(prdt_unit) <> lower(trim(${unit})) and not exists (${findLarger(product, unit)})`)
   return found?.stock ?? 0
 }
 
