@@ -126,6 +126,7 @@ const laterSteps: readonly Step[] = [
   fileOlderClocks,
   // They left what was ordered before there was a store without one.
   ({ db }) => storeOpenOrders(db),
+  // They left open what a supplier had brought where its order bore a later day than his bill.
   ({ db }) => deliverOlderPurchases(db),
 ]
 
