@@ -53,6 +53,30 @@ it('promises what was ordered before there was a store no second time, and takes
   await expectBooksInOrder(tested, 'STORELESS')
 })
 
+it('tells whence goods are taken where the first shop closes and opens again, and which old orders a customer has again', async () => {
+  const admin = await foundCompany(tested, 'SEASONAL')
+  const put = (path: string, record: Row) => stored(admin.put(`/api/${path}`, record))
+  await put('Debtor/', { dbtr_code: 'HOTEL', dbtr_name1: 'Hotel', dbtr_term: 1 })
+  await put('Product/', { prdt_code: 'ICE', prdt_name1: 'Ice', prdt_unit: 'PCS', prdt_price: 4.15 })
+  for (const st_code of ['KIOSK', 'DEPOT', 'YARD']) await put('Store/', { st_code, st_name1: st_code })
+  const header = { hd_customer: 1, hd_trandate: '2026-06-21' }
+  const sent = { ordHeader: { ...header, hd_type2: 'SO' }, ordDetail: [lineOf(1, 3, 4.15)] }
+  await put('OrderHeader/SalesOrder/Create', sent)
+  const change = async (path: string, record: Row) =>
+    (await put(path, record)).notice?.map(({ values }: Row) => Object.values(values as Row)[0])
+  const taken = async () => {
+    const invoice = { billHeader: { ...header, hd_type2: 'INV' }, billDetail: [lineOf(1, 1, 4.15)] }
+    return (await put('BillHeader/TaxInvoice/Create', invoice))[0].hd_store
+  }
+  expect([await change('Store/2', { st_flag: 0 }), await taken()]).toEqual([undefined, 1])
+  expect([await change('Store/1', { st_flag: 0 }), await taken()]).toEqual([['YARD : YARD'], 3])
+  expect(await change('Store/1', { st_tel: '04 123' })).toBeUndefined()
+  expect(await change('Debtor/1', { dbtr_acc_active: 0 })).toEqual([1])
+  expect(await change('Debtor/1', { dbtr_acc_active: 1 })).toEqual([1])
+  expect([await change('Store/1', { st_flag: 1 }), await taken()]).toEqual([['KIOSK : KIOSK'], 1])
+  expect(await change('Debtor/1', { dbtr_acc_active: 0 })).toBeUndefined()
+})
+
 it('does the same for the open orders of an older company', async () => {
   const old = await openOldCompany(tested, sql`update company_900.ord_header set hd_store = null`)
   const orders = await old.rows(sql`select distinct hd_order_done, hd_store, dt_store from ord_header
