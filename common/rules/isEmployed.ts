@@ -4,6 +4,8 @@ export interface Employment {
   emp_dateresigned: string | null
   emp_dateretired: string | null
   emp_daterejoined: string | null
+  /** His return before that, from which on he was here until he left once more. */
+  emp_former_return?: string | null
 }
 
 /** Whether somebody works here on a date. The day of his leaving is none any more. */
@@ -17,6 +19,7 @@ export const isEmployed = (worker: Employment, date: string): boolean =>
  */
 export function isBeforeReturn(worker: Employment, date: string): boolean {
   if (worker.emp_datejoined !== null && date < worker.emp_datejoined) return true
+  if (worker.emp_former_return && date < worker.emp_former_return) return true
   const back = worker.emp_daterejoined
   const isTold = [worker.emp_dateresigned, worker.emp_dateretired].some((left) => left && back && left <= back)
   return back !== null && date < back && !isTold

@@ -64,11 +64,6 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
     })
   }
 
-  /** An account that goes to another employee is closed to the first. */
-  protected override get mayBeAsked(): boolean {
-    return true
-  }
-
   createAndSendActivation(user: Row): Promise<void> {
     return this.create(user, ({ user_no }) =>
       sendActivation(user_no, () => redirect(`${this.baseRoutePath}/${String(user_no)}`)),

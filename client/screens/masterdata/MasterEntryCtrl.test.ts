@@ -77,7 +77,9 @@ it('saves a stored record under the keys of its address, once, and returns to th
   Object.assign(screen.record, { opa_id: 99, opa_name: 'Main' })
   await Promise.all([screen.update(screen.record), screen.update(screen.record)])
   // Somebody else may have changed the other fields since.
-  expect(writes()).toEqual([['PUT', '/api/OpenCompanyMap/3/12', { comp_id: '3', opa_id: '12', opa_name: 'Main' }]])
+  expect(writes()).toEqual([
+    ['PUT', '/api/OpenCompanyMap/3/12?answers=', { comp_id: '3', opa_id: '12', opa_name: 'Main' }],
+  ])
   expect([location.hash, notices.current?.text]).toEqual([`${path}Listing`, 'Record saved.'])
 })
 

@@ -153,11 +153,6 @@ export default class MasterEntryCtrl extends Screen {
     closeModalPage(this.context.modalName!)
   }
 
-  /** Whether the service may put questions before it changes or deletes the record. */
-  protected get mayBeAsked(): boolean {
-    return false
-  }
-
   /** True when the record may be sent; else the user has been told why not. */
   protected isValid(record: Row): boolean {
     return check(record, this.entry?.rules ?? noRules())
@@ -210,7 +205,7 @@ export default class MasterEntryCtrl extends Screen {
   /** Runs one write at a time behind the blocking overlay. A refusal is told, and the form stays for correction. */
   async #write(
     record: Row | undefined,
-    send: (resource: EntityResource, answers?: string) => Promise<unknown>,
+    send: (resource: EntityResource, answers: string) => Promise<unknown>,
     done: (saved: unknown) => unknown,
   ) {
     if (this.#isWriting || (record && !this.isValid(record))) return
@@ -219,7 +214,7 @@ export default class MasterEntryCtrl extends Screen {
     try {
       const saved = await whileSaving(async () => {
         const resource = await this.resource()
-        return this.mayBeAsked ? askBetween((answers) => send(resource, answers)) : send(resource)
+        return askBetween((answers) => send(resource, answers))
       })
       forgetEdits(this)
       if (this.closed) return

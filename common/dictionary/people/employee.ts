@@ -42,6 +42,8 @@ export const employee: Table = {
     emp_datejoined: { type: 'date', needsYear: true, shortYears: 'thai', notBefore: 'emp_dob', label: 'Date Joined', quick: true },
     emp_dateresigned: { type: 'date', needsYear: true, notBefore: 'emp_datejoined', label: 'Date Resigned' },
     emp_daterejoined: { type: 'date', needsYear: true, notBefore: 'emp_datejoined', label: 'Date Rejoined' },
+    /** Kept when a later return takes its place. */
+    emp_former_return: { type: 'date', label: 'Former Return', readOnly: true },
     emp_dateretired: { type: 'date', needsYear: true, notBefore: 'emp_datejoined', label: 'Date Retired' },
     emp_dateconfirmed: { type: 'date', needsYear: true, notBefore: 'emp_datejoined', label: 'Date Confirmed' },
     emp_probation: { type: 'integer', label: 'Probation (Months)' },

@@ -284,6 +284,7 @@ export const th: Readonly<Record<string, string>> = {
   'Date of Birth': 'วันเกิด',
   'Date Of Status Verified': 'วันที่ตรวจสอบสถานะ',
   'Date Rejoined': 'วันที่กลับเข้าทำงาน',
+  'Former Return': 'วันที่กลับเข้าทำงานครั้งก่อน',
   'Date Resigned': 'วันที่ลาออก',
   'Date Retired': 'วันที่เกษียณ',
   'Date To': 'ถึงวันที่',

@@ -281,6 +281,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Date of Birth': '出生日期',
   'Date Of Status Verified': '状态核实日期',
   'Date Rejoined': '重新入职日期',
+  'Former Return': '上次重新入职日期',
   'Date Resigned': '离职日期',
   'Date Retired': '退休日期',
   'Date To': '结束日期',

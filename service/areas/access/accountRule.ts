@@ -17,7 +17,10 @@ export const accountRule: SavingRule = {
     // Where an administrator comes back, the one who had stayed on in his place is out.
     if (await db.row(sql`select from usermst where user_emp_id = ${before.emp_id}`)) forgetSessions(db, session.company)
     const today = todayIn(session.company.timeZone)
-    if (after && isAway(before, today) && !isAway(after, '9999-12-31')) return tellAccounts(call, after)
+    if (!after || !isAway(before, today)) return
+    // His next end may be known by then, as that of a season.
+    const [, back] = [today, (after.emp_daterejoined as string | null) ?? today].sort()
+    if (!isAway(after, back!)) return tellAccounts(call, after)
   },
 }
 

@@ -17,6 +17,7 @@ beforeAll(async () => {
 afterAll(() => test.close())
 
 const day = (later: number) => addDays(today(), later)
+const shown = (later: number) => day(later).split('-').reverse().join('/')
 
 /** Somebody planned from six days ago on, with ten days of leave. */
 async function hire(member: Row = {}) {
@@ -24,15 +25,17 @@ async function hire(member: Row = {}) {
   const { ids, code } = await addTeam(hr, [{ week: 'OFFICE', ...member }])
   const [id] = ids as [number]
   const period = { periodId: '5', conditions: { dateFrom: day(-6), dateTo: day(6) } }
-  const generate = () =>
-    hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data: { employees: [{ emp_id: id }], ...period } } })
+  const generate = (conditions = period.conditions) =>
+    hr.put('/api/WorkSchedule/Genarate', {
+      workSchedules: { data: { employees: [{ emp_id: id }], ...period, conditions } },
+    })
   await generate()
   // The week has free days: these two are worked whatever weekday today is.
   for (const later of [-2, 2]) await hr.put(`/api/WorkSchedule/${id}/${day(later)}`, office)
   const budget = await a.addBudget(10, { budget_emp_no: id })
   return {
     generate,
-    change: (values: Row) => hr.put(`/api/Employee/${id}`, values),
+    change: (values: Row, answers = '') => hr.put(`/api/Employee/${id}${answers}`, values),
     clock: (later: number) =>
       hr.put('/api/TimeSheet/Create', {
         type: 'qelkeyin',
@@ -130,6 +133,67 @@ it('leaves the days between a first leaving and the return alone, once he leaves
   expect([await one.used(), await one.planned()]).toEqual([4, all])
 })
 
+it('leaves each time away alone where somebody comes every season, whatever is changed afterwards', async () => {
+  const one = await hire()
+  await one.grant(-5, -5)
+  await one.change({ emp_dateresigned: day(-5) })
+  await one.change({ emp_daterejoined: day(-4) })
+  await one.change({ emp_dateresigned: day(-3) })
+  expect([await one.used(), await one.planned()]).toEqual([0, '-6 -4'])
+  await one.change({ emp_daterejoined: day(-1) })
+  const here = [0, '-6 -4 -1 0 1 2 3 4 5 6']
+  expect([await one.used(), await one.planned()]).toEqual(here)
+  await one.change({ emp_active: 0 })
+  await one.change({ emp_active: 1 })
+  expect([await one.used(), await one.planned()]).toEqual(here)
+  await one.change({ emp_dateresigned: day(1) })
+  await one.change({ emp_daterejoined: day(3) })
+  expect([await one.used(), await one.planned()]).toEqual([0, '-6 -4 -1 0 3 4 5 6'])
+})
+
+it('asks before a leaving date that is taken out makes somebody absent for the time since', async () => {
+  const one = await hire()
+  await one.change({ emp_dateresigned: day(-2) })
+  const gone = await one.planned()
+  const save = (values: Row, answer = '') => one.change(values, `?answers=${answer}`)
+  expect((await save({ emp_dateresigned: null })).body).toMatchObject({
+    question: 'isAbsent',
+    values: { from: shown(-2) },
+  })
+  expect((await save({ emp_dateresigned: null }, 'isAbsent=no')).status).toBe(409)
+  expect(await one.planned()).toBe(gone)
+  expect((await save({ emp_dateresigned: null, emp_daterejoined: day(0) })).status).toBe(200)
+  expect(await one.planned()).toBe('-6 -5 -4 -3 0 1 2 3 4 5 6')
+  // Whoever enters the return itself, even late, has said what is meant.
+  expect((await save({ emp_daterejoined: day(-2) })).status).toBe(200)
+  expect(await one.planned()).toBe(all)
+  await one.change({ emp_dateresigned: day(-2), emp_daterejoined: null })
+  expect((await save({ emp_dateresigned: null }, 'isAbsent=yes')).status).toBe(200)
+  expect(await one.planned()).toBe(all)
+})
+
+it('tells that whoever stays after all was passed over when his colleagues were planned', async () => {
+  const { wpt_id } = (await a.as.hr.get('/api/SelectOptions/TimePattern')).body.data[0]
+  const days = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday']
+  const week = {
+    wpd_code: 'DAILY',
+    wpd_name1: 'Daily',
+    ...Object.fromEntries(days.map((day) => [`wpd_${day}`, wpt_id])),
+  }
+  expect((await a.as.hr.put('/api/WeeklyPattern/', week)).status).toBe(200)
+  const [one, colleague] = [await hire({ week: 'DAILY' }), await hire({ week: 'DAILY' })]
+  const told = async (values: Row) => (await one.change(values)).body.notice?.map(({ values }: any) => values)
+  await one.change({ emp_dateresigned: day(5) })
+  for (const each of [one, colleague]) await each.generate({ dateFrom: day(7), dateTo: day(12) })
+  expect(await told({ emp_dateresigned: day(9) })).toEqual([
+    { count: 2, from: shown(7), until: shown(8) },
+    { day: shown(8) },
+  ])
+  expect(await told({ emp_dateresigned: null })).toEqual([{ count: 6, from: shown(7), until: shown(12) }])
+  await one.generate({ dateFrom: day(7), dateTo: day(12) })
+  expect(await told({ emp_datejoined: day(-6) })).toBeUndefined()
+})
+
 it('plans whoever comes back only from his return on, though his old leaving date is cleared with it', async () => {
   const one = await hire()
   await one.grant(1, 1)
@@ -145,14 +209,16 @@ it('leaves the time away alone where a return stands as the date of joining, and
   const one = await hire({ emp_datejoined: day(-6) })
   await one.clock(-6)
   await one.grant(-3, -2)
-  const told = async (values: Row) => (await one.change(values)).body.notice?.map(({ values }: any) => values.day)
-  const shown = (date: string) => date.split('-').reverse().join('/')
-  expect(await told({ emp_dateresigned: day(-4) })).toEqual([shown(day(-5))])
+  const told = async (values: Row) => {
+    const { notice = [] } = (await one.change(values)).body
+    return notice.flatMap(({ values }: any) => values.day ?? [])
+  }
+  expect(await told({ emp_dateresigned: day(-4) })).toEqual([shown(-5)])
   expect([await one.used(), await one.planned()]).toEqual([0, '-6 -5'])
-  expect(await told({ emp_dateresigned: null, emp_datejoined: day(2) })).toBeUndefined()
+  expect(await told({ emp_dateresigned: null, emp_datejoined: day(2) })).toEqual([])
   expect([await one.used(), await one.planned()]).toEqual([0, '-6 -5 2 3 4 5 6'])
-  expect(await told({ emp_dateretired: day(4), emp_nicname: 'Ray' })).toEqual([shown(day(3))])
-  expect(await told({ emp_nicname: 'Roy' })).toBeUndefined()
+  expect(await told({ emp_dateretired: day(4), emp_nicname: 'Ray' })).toEqual([shown(3)])
+  expect(await told({ emp_nicname: 'Roy' })).toEqual([])
   expect([await one.used(), await one.planned()]).toEqual([0, '-6 -5 2 3'])
 })
 

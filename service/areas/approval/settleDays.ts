@@ -28,7 +28,7 @@ export async function settleDays(
 ): Promise<void> {
   const leaves = await db.rows<ApprovalRequestHeader & Employment & { moved: number }>(sql`
     select request.*, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined,
-      (select coalesce(sum(budget_log_change), 0) from approval_budget_log log
+      emp_former_return, (select coalesce(sum(budget_log_change), 0) from approval_budget_log log
         where log.budget_no = request.budget_no and log.aprq_no = request.aprq_no) as moved
     from approval_request_header request join thp_employee on emp_id = aprq_emp_request
     where approval_group = ${requestGroups.leave} and budget_no is not null and ${which} order by aprq_no`)

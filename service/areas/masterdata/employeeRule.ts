@@ -48,6 +48,7 @@ export const employeeRule: SavingRule = {
   async prepare(call, values, before) {
     const { session } = call
     await demandSupervisor(call, values, before)
+    if (before) keepFormerReturn(values, before)
     if (!keepsOwn(call)) return
     // Faces, week patterns and the import have screens of their own, which reach everyone.
     if (before && isPartEditor(session, employees, Object.keys(values))) return
@@ -68,6 +69,17 @@ async function demandSupervisor({ db }: Call, { emp_parentid: no }: Row, before?
   if (!no || no === before?.emp_parentid) return
   if (await db.row(sql`select from thp_employee where emp_id = ${no} and (emp_active = 0 or ${hasLeft(today)})`))
     throw badRequest('This supervisor no longer works here.', ['emp_parentid'])
+}
+
+/**
+ * Whoever comes each summer has one pair of dates: his next return takes the place of the last one, and the winter before
+ * that would be none any more.
+ */
+function keepFormerReturn(values: Row, before: Row) {
+  const records = [before, { ...before, ...values }] as Record<string, string | null>[]
+  const [former, next] = records.map((record) => record.emp_daterejoined)
+  const left = records.flatMap((record) => [record.emp_dateresigned, record.emp_dateretired])
+  if (former && next && left.some((date) => date && former < date && date <= next)) values.emp_former_return = former
 }
 
 async function demandOwn(call: Call, { emp_id }: Row) {

@@ -1,8 +1,9 @@
 import type { Told } from '../../../../common/actions/replies.ts'
 import { addDays, showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { type Employment, hasLeft, isBeforeReturn, isEmployed } from '../../../../common/rules/isEmployed.ts'
-import type { Plan } from '../../../../common/rules/plan.ts'
+import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
+import { demandYes } from '../../../core/ask.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { fixed, listSlot, names, sql } from '../../../database/sql.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
@@ -12,6 +13,7 @@ import type { OwnWeeks } from './readWeeks.ts'
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
 import { lockEmployees } from './storedPlans.ts'
 import { tellAfter } from './tellOutdated.ts'
+import { tellUnplanned } from './tellUnplanned.ts'
 
 /** A plan with what decides whether it stands. */
 interface PlannedDay extends Plan, Employment, OwnWeeks {
@@ -24,9 +26,9 @@ interface PlannedDay extends Plan, Employment, OwnWeeks {
 
 /**
  * Takes away the plans of days on which some employees don't work here: nobody misses them then. Those of days on which
- * they work after all, since a date was corrected, come back.
+ * they work after all, since a date was corrected, come back; answers those that have passed without a clock.
  */
-export async function followEmployment(call: Call, employeeIds: readonly number[]): Promise<void> {
+export async function followEmployment(call: Call, employeeIds: readonly number[]): Promise<readonly Plan[]> {
   await lockEmployees(call, employeeIds)
   const today = todayIn(call.session.company.timeZone)
   const days = await call.db.rows<PlannedDay>(sql`
@@ -35,7 +37,7 @@ export async function followEmployment(call: Call, employeeIds: readonly number[
       where time_empid = any(${employeeIds}) and time_sys_delete_flag = 0 and num_nonnulls(${names(checkFields)}) > 0
     )
     select thp_workschedule.*, emp_branchid, emp_workpattern_day, emp_workpattern_day2, emp_active,
-      emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined,
+      emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined, emp_former_return,
       (ws_employee, ws_date) in (select * from clocked) as is_clocked, coalesce(first <= ws_date, false) as has_begun
     from thp_workschedule join thp_employee on emp_id = ws_employee
       left join (select time_empid, min(time_checkdate) as first from clocked group by 1) begun on time_empid = emp_id
@@ -51,6 +53,7 @@ export async function followEmployment(call: Call, employeeIds: readonly number[
     )
   const back = moved.filter((day) => markOf(day, today) === 0)
   if (back.length) await restorePlans(call, await renewHolidays(call, back))
+  return back.filter((day) => day.ws_date < today && day.ws_day_type1 === dayTypes.work && !day.is_clocked)
 }
 
 /** 0 for a plan that stands, or one of `setAside`. */
@@ -92,12 +95,28 @@ const tellOfEmployee = tellAfter(
 export const employmentRule: SavingRule = {
   isHeld: true,
   async follow(call, after, before) {
+    const told: Told[] = []
     const hasChanged = (field: string) => (after as Row)[field] !== before?.[field]
-    if (after && before && deciding.some(hasChanged)) await followEmployment(call, [after.emp_id as number])
-    const told = (await tellOfEmployee(call, after, before)) ?? []
+    if (after && before && deciding.some(hasChanged)) {
+      const missed = await followEmployment(call, [after.emp_id as number])
+      const isBack = ['emp_datejoined', 'emp_daterejoined'].some((date) => after[date] && hasChanged(date))
+      if (!isBack) demandAbsence(call, missed)
+      told.push(...(await tellUnplanned(call, after)))
+    }
+    told.push(...((await tellOfEmployee(call, after, before)) ?? []))
     return after ? [...told, ...tellLastDay(after, hasChanged)] : told
   },
 }
+
+/** Whoever comes back after months is not absent for them, as he would be if his leaving date had been a mistake. */
+function demandAbsence(call: Call, missed: readonly Plan[]): void {
+  const dates = missed.map((day) => day.ws_date).sort()
+  const [from, until] = [dates[0], dates.at(-1)].map((date) => date && showDay(date))
+  if (missed.length) demandYes(call, 'isAbsent', isMissed, { count: missed.length, from, until })
+}
+
+const isMissed =
+  'Past days on which this employee will count as absent: {{count}}, from {{from}} until {{until}}. Save all the same?'
 
 /** Contracts name the last day of work, and the dates of leaving the day after: whoever types the former loses a day. */
 function tellLastDay(employee: Row, hasChanged: (field: string) => boolean): readonly Told[] {

@@ -3,7 +3,7 @@ import { addDays, todayIn } from '../../../../common/rules/businessDays.ts'
 import { notices, notyHelper } from '../../../core/notices.ts'
 import { observeScreen } from '../../../core/screen.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
-import HolidayEntryCtrl from './HolidayEntryCtrl.ts'
+import MasterEntryCtrl from '../../masterdata/MasterEntryCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
 const real = withRealService()
@@ -23,7 +23,7 @@ it('a holiday that gets its new date asks about those who had the old one, and s
   await hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data } })
 
   const path = `/HumanResource/Master/Holiday/${hol_id}`
-  const screen = observeScreen(new HolidayEntryCtrl({ path, params: { hol_id }, keys: ['hol_id'] }))
+  const screen = observeScreen(new MasterEntryCtrl({ path, params: { hol_id }, keys: ['hol_id'] }, 'Holiday'))
   await screen.open()
   Object.assign(screen.record, { hol_datehols: day(7) })
   const saving = screen.update(screen.record)
