@@ -6,10 +6,6 @@ import MasterEntryCtrl from './MasterEntryCtrl.ts'
  * one. Whether fewer days are meant is asked.
  */
 export default class ExtApprovalBudgetEntryCtrl extends MasterEntryCtrl {
-  protected override get mayBeAsked(): boolean {
-    return true
-  }
-
   protected override async fetchRecord(): Promise<Row> {
     const record = await super.fetchRecord()
     return this.isNew ? record : { ...record, budget_number: null }
