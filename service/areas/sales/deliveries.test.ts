@@ -312,9 +312,12 @@ test('what an invoice holds while it waits is held once, and its approval leaves
   await setLimit(1)
   const waiting = await invoice('2026-03-04', [lineOf(tea, 30, 10)])
   expect([waiting.hd_active, await left()]).toEqual([0, [100, 51.5, 51.5]])
-  // Ten more than are ordered by that day.
+  // Ten more than are ordered by that day. What comes for the later order leaves them as they are.
   const more = await invoice('2026-03-04', [lineOf(tea, 20, 10)])
   expect(await left()).toEqual([100, 41.5, 41.5])
+  const last = await invoice('2026-03-09', [lineOf(tea, 2, 10)])
+  expect(await left()).toEqual([100, 41.5, 41.5])
+  await decide('Deny', last)
   await decide('Approve', waiting)
   expect(await left()).toEqual([70, 41.5, 41.5])
   await decide('Approve', more)
