@@ -1,8 +1,8 @@
 import { addDays } from './businessDays.ts'
 import type { PlanTimes } from './plan.ts'
 import { minutesOf, minutesOfDay, placeShifts, type Span } from './placeShifts.ts'
-import { type CheckField, pairs, shiftEndings } from './sheetPairs.ts'
-import { instantAt, wallAt } from './wallClock.ts'
+import { type CheckField, checkFields, pairs, shiftEndings } from './sheetPairs.ts'
+import { instantAt, startOfMinute, wallAt } from './wallClock.ts'
 
 export type DateField = CheckField extends `time_${infer Pair}check${infer Side}` ? `date_${Pair}clock${Side}` : never
 
@@ -18,7 +18,8 @@ type Instants = Partial<Record<CheckField, string | null>>
 /**
  * The instants that an adjustment names in a zone, as ISO texts; a time that it leaves out stays the sheet's. One without
  * a date lies on the sheet's day in the company's zone, or on the next: an out before its in, and an in after midnight of
- * a planned night shift, as well as its out where the in is missing. Overtime after a shift follows its out.
+ * a planned night shift, as well as its out where the in is missing. Overtime after a shift follows its out. `clocked`
+ * are the instants of the day's clocks, one of which may have been chosen.
  */
 export function readAdjustedTimes(
   sent: Adjustment,
@@ -26,8 +27,10 @@ export function readAdjustedTimes(
   plan: PlanTimes | null | undefined,
   zone: string,
   companyZone: string,
+  clocked: readonly number[] = [],
 ) {
   const times: Instants = {}
+  const known = [...clocked, ...checkFields.map((field) => sheet[field])].map(startOfMinute)
   const [today, tomorrow] = [sheet.time_checkdate, addDays(sheet.time_checkdate, 1)]
   const shifts = placeShifts(plan ?? {})
   /** What the company's clocks show when the zone's show a time. */
@@ -38,8 +41,8 @@ export function readAdjustedTimes(
       if (!time) return time === null ? null : (sheet[field] ?? null)
       const date = sent[dateFieldOf(field)]
       const minute = date
-        ? instantAt(zone, date, minutesOf(time))
-        : instantAt(companyZone, day, minutesOf(atCompany(time)))
+        ? instantAt(zone, date, minutesOf(time), known)
+        : instantAt(companyZone, day, minutesOf(atCompany(time)), known)
       return new Date(minute + Number(time.slice(6, 8)) * 1000).toISOString()
     }
     const shift = shifts[place]?.regular

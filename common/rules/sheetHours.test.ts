@@ -114,3 +114,40 @@ it('never holds more hours than lie between the first time and the last, whateve
     expect(sum, JSON.stringify(times)).toBeLessThanOrEqual(span / 3_600_000 + 0.03)
   }
 })
+
+const rest = (from: string, to: string) => ({ ws_rest_start: from, ws_rest_end: to })
+const porter = (ws_date: string, from: string, to: string): DayPlan => ({
+  ws_date,
+  ws_normal_start1: '22:00',
+  ws_normal_end1: '06:00',
+  ...rest(from, to),
+})
+const waiter = (ws_date: string, until: string, overtime: string): DayPlan => ({
+  ws_date,
+  ws_normal_start1: '17:00',
+  ws_normal_end1: until,
+  ws_ot_start1: until,
+  ws_ot_end1: overtime,
+})
+const [lisbon, newYork] = ['Europe/Lisbon', 'America/New_York']
+
+// Clocks are put back at two in the nights of 24 October in Lisbon and 31 October in New York, and forward in spring.
+it.each<[zone: string, plan: DayPlan, into: string, out: string, hours: number, overtime: number]>([
+  [lisbon, porter('2026-10-24', '00:30', '01:30'), '24T22:00+01', '25T06:00+00', 8, 0],
+  [lisbon, porter('2026-10-24', '01:00', '02:00'), '24T22:00+01', '25T06:00+00', 8, 0],
+  [newYork, porter('2026-10-31', '01:00', '02:00'), '31T22:00-04', '32T06:00-05', 8, 0],
+  [newYork, porter('2026-10-31', '01:30', '02:00'), '31T22:00-04', '32T06:00-05', 8.5, 0],
+  [lisbon, porter('2026-03-28', '01:00', '02:00'), '28T22:00+00', '29T06:00+01', 6, 0],
+  [newYork, porter('2026-03-07', '01:00', '02:00'), '07T22:00-05', '08T06:00-04', 6, 0],
+  [newYork, porter('2026-03-07', '02:00', '03:00'), '07T22:00-05', '08T06:00-04', 6, 0],
+  [lisbon, waiter('2026-10-24', '01:00', '03:00'), '24T17:00+01', '25T03:00+00', 8, 3],
+  [newYork, waiter('2026-03-07', '02:00', '04:00'), '07T17:00-05', '08T04:00-04', 9, 1],
+])('pays in %s, on the plan of %o, what passed between %s and %s without a rest as long as planned', (...given) => {
+  const [zone, plan, into, out, hours, overtime] = given
+  const month = plan.ws_date.slice(0, 8)
+  const [time_checkin, time_checkout] = [into, out].map((time) =>
+    Date.parse(`${month}${time}:00`.replace('2026-10-32', '2026-11-01')),
+  )
+  const paid = sheetHours({ time_checkin, time_checkout }, plan, zone)
+  expect([paid.time_roundedtime, paid.time_ot_roundedtime]).toEqual([hours, overtime])
+})

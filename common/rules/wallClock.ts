@@ -10,10 +10,18 @@ const day = 86_400_000
 export const startOfMinute = (time: string | number | null | undefined): number =>
   Math.floor(new Date(time ?? Number.NaN).getTime() / minute) * minute
 
-/** The instant at which a zone's clocks show so many minutes after the midnight that begins a date. */
-export function instantAt(zone: string, date: string, minutes: number): number {
+/**
+ * The instant at which a zone's clocks show so many minutes after the midnight that begins a date. An hour comes twice as
+ * they are put back: then one of the `known` whole minutes is meant, else the first. What they leave out as they are put
+ * forward comes as long after that as if they weren't.
+ */
+export function instantAt(zone: string, date: string, minutes: number, known: readonly number[] = []): number {
   const shown = Date.parse(date) + minutes * minute
-  return shown - offsetAt(zone, shown - offsetAt(zone, shown))
+  const first = shown - offsetAt(zone, shown - day)
+  const offset = offsetAt(zone, first)
+  const at = offsetAt(zone, shown - offset) === offset ? shown - offset : first
+  const isMeant = (one: number) => Math.abs(one - at) < day && one + offsetAt(zone, one) === shown
+  return known.includes(at) ? at : (known.find(isMeant) ?? at)
 }
 
 /** Date and time of day, "HH:mm:ss", that a zone's clocks show at an instant. */
@@ -29,10 +37,12 @@ export const dayAt = (zone: string, instant: number): string => wallAt(zone, ins
 export const minuteAt = (zone: string, instant: number): string =>
   new Date(instant + offsetAt(zone, instant)).toISOString().slice(0, 16).replace('T', ' ')
 
-/** The instant at which they show such a text; NaN for any other text. */
-export function instantOfMinute(zone: string, shown: string): number {
+/** The instant at which they show such a text, as `instantAt` tells it; NaN for any other text. */
+export function instantOfMinute(zone: string, shown: string, known?: readonly number[]): number {
   const [, date = '', hours, minutes] = /^(\d{4}-\d\d-\d\d) ([01]\d|2[0-3]):([0-5]\d)$/.exec(shown) ?? []
-  return Number.isNaN(Date.parse(date)) ? Number.NaN : instantAt(zone, date, Number(hours) * 60 + Number(minutes))
+  return Number.isNaN(Date.parse(date))
+    ? Number.NaN
+    : instantAt(zone, date, Number(hours) * 60 + Number(minutes), known)
 }
 
 /** Whether a text is an offset from UTC that a device may have. */

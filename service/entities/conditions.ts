@@ -61,10 +61,13 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
   const values = sent.map((item) => parse(table, field, item, timeZone))
   if (match === 'member') return sql`string_to_array(${name(field)}, ',') && ${values.map(String)}::text[]`
   if (match === 'day') {
-    // A day without a time begins at the company's midnight.
+    // A day without a time lasts from one of the company's midnights to the next, which may be 25 hours.
     const isDay = /^[\d-]{10}$/.test(String(value))
     const begin = isDay ? sql`(${value}::timestamp at time zone ${timeZone})` : sql`${values[0]}::timestamptz`
-    return sql`${name(field)} >= ${begin} and ${name(field)} < ${begin} + interval '1 day'`
+    const end = isDay
+      ? sql`((${value}::date + 1)::timestamp at time zone ${timeZone})`
+      : sql`${begin} + interval '1 day'`
+    return sql`${name(field)} >= ${begin} and ${name(field)} < ${end}`
   }
   return values.length > 1
     ? sql`${name(field)} in (${join(values.map((item) => sql`${item}`))})`

@@ -13,7 +13,7 @@ import { t } from '../../core/translations.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import type ApprovalTimeAttendanceCtrl from './ApprovalTimeAttendanceCtrl.ts'
-import { isOutBeforeIn, recalculate } from './timeCard.ts'
+import { isOutBeforeIn, minuteOf, recalculate } from './timeCard.ts'
 
 /** Pulls clocks of a day and of the days beside it into the slots of a card. Saving approves the card. */
 export default class EditTimeAttendanceModalCtrl extends ApprovalScreen {
@@ -40,6 +40,7 @@ export default class EditTimeAttendanceModalCtrl extends ApprovalScreen {
   place(clock: RawClock, slot: CheckField): void {
     this.#placed.set(slot, clock)
     this.card.times[slot] = clock.dateTime
+    this.card.known.push(minuteOf(clock))
     recalculate(this.card)
   }
 

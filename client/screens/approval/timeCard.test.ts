@@ -89,3 +89,13 @@ describe('dropping a time', () => {
     expect(card.hours).toMatchObject({ time_rawtime: '9.00', time_roundedtime: '8.00' })
   })
 })
+
+it('pays the second of two hours to whoever left in it, also once another time of his card was moved', () => {
+  const [came, left] = ['2026-10-24T16:00:00Z', '2026-10-25T01:30:00Z']
+  const times = { ...Object.fromEntries(checkFields.map((field) => [field, unclocked])), time_ot_checkin: came }
+  const sheet = { ...times, time_checkout: left, time_checkdate: '2026-10-24', RawTimeSheets: [] }
+  const [card] = buildCards([{ TimeSheets: [sheet], WorkSchedules: [null] } as never], 'Europe/Lisbon')
+  expect(card!.times.time_checkout).toBe('2026-10-25 01:30')
+  exchangeTimes(card!, slots.otIn, slots.in)
+  expect(card!.hours.time_roundedtime).toBe('9.50')
+})

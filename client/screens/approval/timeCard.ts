@@ -1,5 +1,6 @@
 import {
   noRecord,
+  type RawClock,
   type WaitingEmployee,
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
@@ -15,7 +16,7 @@ import {
   pairs,
   type RestField,
 } from '../../../common/rules/sheetPairs.ts'
-import { instantOfMinute, minuteAt } from '../../../common/rules/wallClock.ts'
+import { instantOfMinute, minuteAt, startOfMinute } from '../../../common/rules/wallClock.ts'
 
 /** One employee's day on the board. */
 export interface TimeCard {
@@ -31,6 +32,8 @@ export interface TimeCard {
   times: Record<CheckField, string>
   /** All that was clocked for the day, written alike. */
   clocks: string[]
+  /** The instants of these and of the sheet's times, in whole minutes: an hour may come twice. */
+  known: number[]
   /** The break that was clocked, as the service tells it. */
   rest: Record<RestField, string | null>
   /** As they are stored, with two decimals. */
@@ -62,6 +65,7 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
     companyZone,
     times: {},
     clocks: sheet.RawTimeSheets.map(({ dateTime }) => dateTime),
+    known: [...sheet.RawTimeSheets.map(minuteOf), ...checkFields.map((field) => startOfMinute(sheet[field]))],
     rest: { time_rest_checkin: sheet.time_rest_checkin, time_rest_checkout: sheet.time_rest_checkout },
     hours: {},
     pictures: {},
@@ -81,9 +85,13 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
   return card
 }
 
+/** The minute in which a clock was made, in milliseconds since 1970. */
+export const minuteOf = ({ clock_date, clock_time }: RawClock): number => startOfMinute(`${clock_date}T${clock_time}Z`)
+
 /** Works a card's hours out from its times as its sheet would store them. */
-export function recalculate({ times, rest, hours, schedule, companyZone }: TimeCard): void {
-  const instants = Object.fromEntries(checkFields.map((field) => [field, instantOfMinute(companyZone, times[field])]))
+export function recalculate({ times, rest, hours, schedule, companyZone, known }: TimeCard): void {
+  const read = (field: CheckField) => instantOfMinute(companyZone, times[field], known)
+  const instants = Object.fromEntries(checkFields.map((field) => [field, read(field)]))
   for (const [field, value] of Object.entries(sheetHours({ ...instants, ...rest }, schedule, companyZone)))
     hours[field as HoursField] = showHours(value)
 }
@@ -105,8 +113,8 @@ const quarter = 15 * 60_000
  * Clocks that lie in none of a card's pairs, such as the only one of who stayed for the next shift: its hours would be lost
  * unseen. Who touches twice as he comes or leaves has missed nothing.
  */
-export function findUncounted({ times, clocks, companyZone }: TimeCard): string[] {
-  const read = (time: string) => instantOfMinute(companyZone, time)
+export function findUncounted({ times, clocks, companyZone, known }: TimeCard): string[] {
+  const read = (time: string) => instantOfMinute(companyZone, time, known)
   const counted = pairs.flatMap(({ start, end }) => {
     const clocked = [times[start], times[end]].filter((time) => time !== noRecord).map(read)
     return clocked.length ? [{ from: Math.min(...clocked) - quarter, to: Math.max(...clocked) + quarter }] : []

@@ -43,6 +43,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   readonly ts: Adjustment = {}
   asRead: Adjustment = {}
   #companyZone = ''
+  #clocked: readonly number[] = []
 
   get isReadOnly(): boolean {
     return Boolean(this.#listing?.isReadOnly)
@@ -75,8 +76,9 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const asked = resource(ExtendedTimeAttendance).getTimeAttendanceAdjustment({ time_id: Number(this.row.time_id) })
     const { raws, data, companyZone } = (await whileLoading(() => asked)) as TimeAttendanceAdjustment
     this.#companyZone = companyZone
-    this.rawTimes = raws.map((raw) => ({
-      ...wallAt(this.#companyZone, Date.parse(instantOf(raw))),
+    this.#clocked = raws.map((raw) => Date.parse(instantOf(raw)))
+    this.rawTimes = raws.map((raw, place) => ({
+      ...wallAt(this.#companyZone, this.#clocked[place]!),
       picture: raw.picture ? toPictureUrl(raw.picture) : undefined,
     }))
     for (const field of checkFields) {
@@ -109,7 +111,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const isReadable = checkFields.every((field) => /^(\d\d:\d\d:\d\d)?$/.test(this.ts[field] ?? ''))
     if (!this.data || !isReadable) return {}
     const { TimeSheet, WorkSchedule } = this.data
-    return readAdjustedTimes(this.ts, TimeSheet, WorkSchedule, this.#companyZone, this.#companyZone)
+    return readAdjustedTimes(this.ts, TimeSheet, WorkSchedule, this.#companyZone, this.#companyZone, this.#clocked)
   }
 
   /** The date that a time lies on. */

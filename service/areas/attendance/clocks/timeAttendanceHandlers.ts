@@ -31,18 +31,21 @@ export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     if (Object.entries(seen ?? {}).some(([field, time]) => time !== (stored as Row)[field])) throw changedMeanwhile()
     const companyZone = call.session.company.timeZone
     const plan = await readPlan(call, stored)
-    const times = readAdjustedTimes(ts, stored, plan, timeZone ?? companyZone, companyZone)
-    demandMeant(call, await findTyped(call, stored, times), plan ? [plan] : [], timeZone ?? companyZone)
+    const clocks = await call.db.rows<{
+      at: number
+    }>(sql`select extract(epoch from clock_date + clock_time) * 1000 as at
+      from thp_rawtimesheet where clock_id = ${stored.time_id}`)
+    const clocked = clocks.map(({ at }) => at)
+    const times = readAdjustedTimes(ts, stored, plan, timeZone ?? companyZone, companyZone, clocked)
+    demandMeant(call, findTyped(clocked, stored, times), plan ? [plan] : [], timeZone ?? companyZone)
     await setSheetTimes(call, ts.time_id, times)
     return { result: true }
   },
 }
 
 /** The instants that were typed: neither do they stand in the sheet, nor were they chosen from its clocks. */
-async function findTyped({ db }: Call, stored: Sheet, times: Readonly<Record<string, string | null>>) {
-  const clocks = await db.rows<{ at: number }>(sql`select extract(epoch from clock_date + clock_time) * 1000 as at
-    from thp_rawtimesheet where clock_id = ${stored.time_id}`)
-  const known = [...checkFields.map((field) => stored[field]), ...clocks.map(({ at }) => at)].map(startOfMinute)
+function findTyped(clocked: readonly number[], stored: Sheet, times: Readonly<Record<string, string | null>>) {
+  const known = [...checkFields.map((field) => stored[field]), ...clocked].map(startOfMinute)
   return Object.values(times)
     .map(startOfMinute)
     .filter((at) => at && !known.includes(at))
