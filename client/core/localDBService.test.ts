@@ -145,7 +145,7 @@ it('keeps the first layouts of an entry screen and the last mode chosen', async 
   ])
 })
 
-it('takes a session and a server address only from a backup that the device can prove', async () => {
+it('has a backup only while it can prove that it is its own', async () => {
   const snapshot = {
     comps: '[]',
     lastComp: 3,
@@ -156,15 +156,11 @@ it('takes a session and a server address only from a backup that the device can 
     apiHost: 'https://stranger.test',
   }
   const asked = fakeBrowser(() => snapshot)
-  expect(await localDBService.getRealtimeStorage()).toEqual({})
-  expect([kept.get('lastLoginCompany'), kept.has('BT'), kept.has('localMenus'), config.apiHost]).toEqual([
-    3,
-    false,
-    false,
-    'http://service.test',
+  expect([await localDBService.getRealtimeStorage(), await localDBService.setRealtimeStorage()]).toEqual([
+    {},
+    undefined,
   ])
-  expect(await localDBService.setRealtimeStorage()).toBeUndefined()
-  expect(asked).toHaveLength(1)
+  expect([asked, kept.size, config.apiHost]).toEqual([[], 0, 'http://service.test'])
 
   await localDBService.keepBackupSecret('proof')
   expect(await localDBService.getRealtimeStorage()).toEqual(snapshot)

@@ -37,7 +37,7 @@ export async function forgetUser(): Promise<void> {
   if (root.isDeviceShell) {
     await localDBService
       .setRealtimeStorage({ bt: null, mset: null, localMenus: null })
-      .then((kept) => localDBService.setLocalForKeyChain(kept, true))
+      .then((kept) => localDBService.setLocalForKeyChain(kept))
       .catch(() => undefined)
   }
   signedOut.isCertain = !root.isDeviceShell

@@ -23,10 +23,6 @@ const keys = {
   mset: 'MSET',
   localMenus: 'localMenus',
 } as const
-type Kept = keyof typeof keys
-// Whoever knows a device's identifier could answer these; they count only from a backup that the device has proved to
-// be its own.
-const needProof: readonly Kept[] = ['bt', 'mset', 'localMenus']
 const secretName = 'backupSecret'
 /** Milliseconds that a sign-in or sign-out waits for the service to take the backup. */
 const patience = 5000
@@ -45,24 +41,25 @@ export const deviceBackup = {
    * Writes a record into the store: null empties a key, an absent field leaves it alone. A phone that has a serial keeps
    * it.
    */
-  async setLocalForKeyChain(snapshot: Partial<DeviceSnapshot> | undefined, isProved: boolean): Promise<void> {
+  async setLocalForKeyChain(snapshot: Partial<DeviceSnapshot> | undefined): Promise<void> {
     if (!snapshot) return
-    for (const field of Object.keys(keys) as Kept[]) {
-      if (snapshot[field] === undefined || (!isProved && needProof.includes(field))) continue
+    for (const field of Object.keys(keys) as (keyof typeof keys)[]) {
+      if (snapshot[field] === undefined) continue
       // Companies at other servers may know the phone by the serial that it has.
       if (field === 'sn' && (await read(keys.sn))) continue
       await write(keys[field], snapshot[field])
     }
-    if (isProved && snapshot.apiHost && isSafeAddress(snapshot.apiHost)) config.apiHost = snapshot.apiHost
+    if (snapshot.apiHost && isSafeAddress(snapshot.apiHost)) config.apiHost = snapshot.apiHost
   },
 
-  /** Takes the service's record of this device into the store and answers it. */
+  /** Takes the service's record of this device into the store and answers it; a device without its secret has none. */
   async getRealtimeStorage(): Promise<Partial<DeviceSnapshot>> {
     const secret = await deviceShell.readSecret(secretName)
+    if (!secret) return {}
     const path = `/public/api/storage/get/device/${encodeURIComponent(await deviceShell.getDeviceId())}`
     const snapshot = await send<Partial<DeviceSnapshot>>({ method: 'GET', path, headers: proof(secret) })
-    await deviceBackup.setLocalForKeyChain(snapshot, Boolean(secret))
-    return secret ? snapshot : {}
+    await deviceBackup.setLocalForKeyChain(snapshot)
+    return snapshot
   },
 
   /**
@@ -85,4 +82,4 @@ export const deviceBackup = {
   keepBackupSecret: (secret: string): Promise<void> => deviceShell.writeSecret(secretName, secret),
 }
 
-const proof = (secret: string | undefined): Record<string, string> => (secret ? { 'Device-Secret': secret } : {})
+const proof = (secret: string) => ({ 'Device-Secret': secret })

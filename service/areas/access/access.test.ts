@@ -584,7 +584,7 @@ test('A program that signs in for each of its calls has its rights remembered on
   expect(await rememberRights()).toBe(rights)
 })
 
-test('A phone finds its session again by its own secret; nobody reads it in the database', async () => {
+test('A phone finds its backup again by its own secret alone; nobody reads it in the database', async () => {
   const { device_secret } = (
     await service.anyone.post('/oauth/token', {
       grant_type: 'client_credentials',
@@ -596,7 +596,7 @@ test('A phone finds its session again by its own secret; nobody reads it in the 
   const backup = {
     uuid: 'phone-1',
     sn: 'SN1',
-    comps: '[]',
+    comps: '[{"id":1,"text":"The office"},{"id":2,"text":"The restaurant"}]',
     lastComp: '1',
     bt: 'the session',
     mset: null,
@@ -613,14 +613,20 @@ test('A phone finds its session again by its own secret; nobody reads it in the 
     sn: 'SN1',
     bt: 'the session',
   })
-  expect((await service.anyone.get('/public/api/storage/get/device/phone-1')).body).toEqual({
-    uuid: 'phone-1',
-    sn: 'SN1',
-    comps: '[]',
-    lastComp: '1',
-  })
+  // Both companies know the phone's identifier from her clocks.
+  for (const secret of ['', 'guessed']) {
+    const headers = { 'device-secret': secret }
+    expect((await service.anyone.get('/public/api/storage/get/device/phone-1', headers)).body).toEqual({})
+  }
   const stored = await service.service.database.rows(sql`select snapshot::text from kestrova.devices`)
-  expect(JSON.stringify(stored)).not.toContain('the session')
+  expect(JSON.stringify(stored)).not.toMatch(/the session|The office/)
+
+  // An older version left a part of it open.
+  const closed = service.service.secretKey.encrypt(JSON.stringify({ bt: 'its session' }))
+  const older = JSON.stringify({ sn: 'SN1', closed })
+  await service.service.database.rows(sql`update kestrova.devices set snapshot = ${older} returning uuid`)
+  const found = await service.anyone.get('/public/api/storage/get/device/phone-1', proof)
+  expect(found.body).toEqual({ sn: 'SN1', bt: 'its session' })
 })
 
 test('Public calls leave the connections to each other, however many come at once', async () => {
