@@ -85,10 +85,17 @@ const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = 
 }
 
 /** The mail of a kind with its values filled in. */
-export function writeMail(language: Language, kind: MailKind, values: Readonly<Record<string, string>>): MailText {
+export function writeMail(
+  language: Language,
+  kind: MailKind,
+  values: Readonly<Record<string, string>> & { company: string },
+): MailText {
   const { subject, text } = texts[language][kind]
-  return { subject, text: fill(text, values) }
+  return { subject: addCompany(subject, values.company), text: fill(text, values) }
 }
+
+/** Mail programs lay mails of one subject together: whoever works for two companies would open only the last one. */
+export const addCompany = (subject: string, company: string): string => `${subject} · ${company}`
 
 const codeTexts: Readonly<Record<Language, string>> = {
   en: '{{password}} is your KestrovaERP code. It is valid for {{minutes}} minutes.',

@@ -16,16 +16,17 @@ beforeAll(async () => {
 })
 afterAll(() => service.close())
 
-/** The newest message to an address, once it has arrived. */
-async function readMessage(to: string): Promise<string> {
+/** The messages to an address that have arrived, the newest last. */
+async function readMessages(to: string): Promise<string[]> {
   const outbox = join(service.service.settings.dataDir, 'outbox')
-  const find = async () => {
-    const names = (await readdir(outbox).catch(() => [])).filter((name) => !name.startsWith('.')).sort()
-    const texts = await Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
-    return texts.findLast((text) => text.startsWith(`To: ${to}\n`))
-  }
-  return vi.waitUntil(find, 20_000)
+  const names = (await readdir(outbox).catch(() => [])).filter((name) => !name.startsWith('.')).sort()
+  const texts = await Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
+  return texts.filter((text) => text.startsWith(`To: ${to}\n`))
 }
+
+/** The newest one, once it has arrived. */
+const readMessage = (to: string): Promise<string> =>
+  vi.waitUntil(async () => (await readMessages(to)).at(-1), 20_000) as Promise<string>
 
 /** The connections that wait for what a transaction holds. */
 const held = () =>
@@ -231,6 +232,14 @@ test('A forgotten password is reset by a mailed link; the answer is the same for
   expect((await reset('and once more')).body.error).toBe('user_auth_key_used')
   expect((await signIn(1, 'staff', 'brand new one')).status).toBe(200)
   expect((await before.get('/api/Role/Sidebar')).status).toBe(401)
+})
+
+test('Whoever has forgotten one of two passwords sees in her mailbox which link is for which company', async () => {
+  const address = 'reader@kestrova.example'
+  await service.anyone.put('/public/api/UserResetPassword/', { user_email: address })
+  const subjects = async () => new Set((await readMessages(address)).map((text) => /^Subject: (.*)$/m.exec(text)![1]))
+  const names = ['Kestrova Retail', 'Kestrova Trading']
+  await expect.poll(subjects).toEqual(new Set(names.map((name) => `Choose a new KestrovaERP password · ${name}`)))
 })
 
 test('Once its user has chosen a password, no link that was mailed before sets another', async () => {

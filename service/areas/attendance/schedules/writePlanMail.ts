@@ -2,7 +2,7 @@ import { showDay } from '../../../../common/rules/businessDays.ts'
 import type { Leave } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { isMisplaced } from '../../../../common/rules/findMisplacedRange.ts'
 import { dayTypes, type Plan, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
-import type { Language, MailText } from '../../../core/mailTexts.ts'
+import { addCompany, type Language, type MailText } from '../../../core/mailTexts.ts'
 import type { Period } from './periods.ts'
 import { origins } from './settlePlans.ts'
 
@@ -54,11 +54,14 @@ export function writePlanMail(
 ): MailText {
   const words = texts[language]
   const weekday = new Intl.DateTimeFormat(language, { weekday: 'short', timeZone: 'UTC' })
-  const subject = `${words.title} ${period.map(showDay).join(' - ')} · ${name}`
+  const heading = `${words.title} ${period.map(showDay).join(' - ')} · ${name}`
   const days = plans.map(
     (plan) => `${weekday.format(new Date(plan.ws_date))} ${showDay(plan.ws_date)}: ${describe(plan, leaves, words)}`,
   )
-  return { subject, text: [subject, '', ...(days.length ? days : [words.none]), '', company].join('\n') }
+  return {
+    subject: addCompany(heading, company),
+    text: [heading, '', ...(days.length ? days : [words.none]), '', company].join('\n'),
+  }
 }
 
 function describe(plan: Plan, leaves: readonly Leave[], words: Words): string {
