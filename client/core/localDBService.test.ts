@@ -44,6 +44,13 @@ it('keeps each company of a customer once, also one that comes later, and knows 
   await expect(localDBService.getCompanyName()).rejects.toThrow()
   await localDBService.saveBearerToken('2:token', 60)
   expect(await localDBService.getCompanyName()).toBe('Retail')
+  // Their owner has taken over the other one, and gives both his name.
+  await localDBService.renameCompany(9, 'Retail')
+  const choices = (await localDBService.getCompanyChoices()).map(({ text }) => text)
+  expect([choices, await localDBService.getCompanyName()]).toEqual([
+    ['Trade', 'Retail (ACME)', 'Retail (DEMO)'],
+    'Retail',
+  ])
   await localDBService.deleteCompanies('DEMO')
   expect(await localDBService.getCompanies()).toMatchObject([{ custId: 'ACME' }])
   await localDBService.deleteAllCompanies()
@@ -176,6 +183,6 @@ it.each([
   ['one that is none', 'stranger'],
 ])('stays with its server when a backup names %s', async (_name, apiHost) => {
   config.apiHost = 'https://own.test'
-  await localDBService.setLocalForKeyChain({ apiHost, bt: null }, true)
+  await localDBService.setLocalForKeyChain({ apiHost, bt: null })
   expect([config.apiHost, kept.get('BT')]).toEqual(['https://own.test', null])
 })

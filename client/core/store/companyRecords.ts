@@ -31,6 +31,13 @@ export const companyRecords = {
 
   getCompanies: async (): Promise<StoredCompany[]> => parse(await read<string>('companies')),
 
+  /** The companies as their user chooses among them: those of one name, such as an owner's two, bear their customer id. */
+  async getCompanyChoices(): Promise<StoredCompany[]> {
+    const companies = await companyRecords.getCompanies()
+    const hasNamesake = (one: StoredCompany) => companies.some(({ id, text }) => id !== one.id && text === one.text)
+    return companies.map((one) => (hasNamesake(one) ? { ...one, text: `${one.text} (${one.custId})` } : one))
+  },
+
   /** Takes over a company's present name and currency, if this device knows others. */
   async renameCompany(company: number, name: string, sign?: string): Promise<void> {
     const isOutdated = ({ id, text, currency }: StoredCompany) =>

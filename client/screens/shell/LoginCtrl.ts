@@ -155,7 +155,7 @@ export default class LoginCtrl extends Screen {
 
   /** Offers the companies of this device, first of all the given one, else the one signed in to last. */
   async showCompanies(first?: number): Promise<void> {
-    const companies = await localDBService.getCompanies().catch(() => [])
+    const companies = await localDBService.getCompanyChoices().catch(() => [])
     const wanted = first ?? Number(await localDBService.getLastLoginCompany().catch(() => 0))
     this.companies = companies
     if (this.#isPicked && this.#picked) return

@@ -20,7 +20,7 @@ export default class ResetPasswordModalCtrl extends Screen {
   companies: StoredCompany[] = []
 
   override async open(): Promise<void> {
-    this.companies = await localDBService.getCompanies().catch(() => [])
+    this.companies = await localDBService.getCompanyChoices().catch(() => [])
   }
 
   async passwordReset(): Promise<void> {
