@@ -8,11 +8,11 @@ import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './demandOrderedPrices.ts'
 import { demandUndelivered } from './demandUndelivered.ts'
-import { isEarly } from './isEarly.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval } from './requestApproval.ts'
+import { findEarly } from './findEarly.ts'
 import { invoiceSale, orderSale, type SaleKind } from './saleKinds.ts'
 import type { SentHeader, SentRow } from './sentDocument.ts'
 import { storeDocuments } from './storeDocuments.ts'
@@ -30,7 +30,7 @@ export async function createSale(
   const sale = await prepareSale(call, kind, header, rows)
   checkTotal(header, sale.header)
   if (kind === invoiceSale) {
-    sale.isEarly = await isEarly(call, sale)
+    sale.early = await findEarly(call, sale)
     await demandOrderedPrices(call, sale, rows)
   } else await demandUndelivered(call, sale)
   return new Joined({ ...sale, user: `${call.address}:${call.session.login}` }, storeSales)

@@ -179,6 +179,55 @@ test('asks whether an invoice brings what was ordered for a later day, where it 
   expect(await backorders()).toEqual([5, 6])
 })
 
+test('what is packed a little over belongs to no other order, whether that is still to come or entered late', async () => {
+  const cod = await shop.addProduct({ prdt_name1: 'Cod', prdt_unit: 'KG' })
+  await order('2026-03-06', [lineOf(cod, 5, 10)])
+  await order('2026-03-07', [lineOf(cod, 5, 10), lineOf(tea, 3, 10)])
+  const send = (billDetail: Row[], answers: string) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-06' }
+    return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
+  }
+  // Only the tea is asked about, so a yes brings no fish of tomorrow's.
+  const packed = [lineOf(cod, 5.034, 10), lineOf(tea, 2, 10)]
+  expect((await send(packed, '')).body.values).toEqual({ goods: '2 × Tea (07/03/2026)' })
+  await stored(send(packed, 'isEarly=yes'))
+  expect(await backorders()).toEqual([6])
+  const late = { ordHeader: { hd_type2: 'SO', hd_customer: debtor, hd_trandate: '2026-03-06' } }
+  await stored(
+    sales.put('/api/OrderHeader/SalesOrder/Create', { ...late, ordDetail: [lineOf(cod, 2, 10)], answers: '' }),
+  )
+  // Beside what is due he gets tomorrow's, but for a few grams, or a part that is no little over.
+  expect((await send([lineOf(cod, 4.5, 10)], '')).body.values).toEqual({ goods: '2.5 × Cod (07/03/2026)' })
+  expect((await send([lineOf(cod, 6.98, 10)], '')).body.values).toEqual({ goods: '4.98 × Cod (07/03/2026)' })
+})
+
+test('whoever pays the prices of the day is asked about them once, and again when he has paid as ordered', async () => {
+  const cod = await shop.addProduct({ prdt_name1: 'Cod', prdt_price: 10 })
+  const setPrice = (price: number) => shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no = ${cod}`)
+  /** Orders at one price, and invoices when the list has another: what is asked, or nothing. */
+  const sell = async (day: string, ordered: number[], listed: number, charged = listed, answers = '') => {
+    for (const price of ordered) await order(day, [lineOf(cod, 1, price)])
+    await setPrice(listed)
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: day }
+    const billDetail = [lineOf(cod, Math.max(ordered.length, 1), charged)]
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
+    return status === 409 ? body.values.prices : undefined
+  }
+  expect(await sell('2026-03-02', [10], 11)).toBe('Cod 10.00')
+  expect(await sell('2026-03-02', [], 11, 11, 'isPriceMeant=yes')).toBeUndefined()
+  expect(await sell('2026-03-03', [11], 12)).toBeUndefined()
+  // A price that was agreed on is no day's.
+  expect(await sell('2026-03-04', [9], 12)).toBe('Cod 9.00')
+  expect(await sell('2026-03-04', [], 12, 9)).toBeUndefined()
+  expect(await sell('2026-03-05', [12], 13)).toBeUndefined()
+  // This time he paid what the list had said when he ordered.
+  expect(await sell('2026-03-06', [13], 14, 13)).toBeUndefined()
+  expect(await sell('2026-03-07', [14, 14.5, 14.2], 15)).toBe('Cod 14.00–14.50')
+  await invoice('2026-03-07', [lineOf(cod, 3, 15)])
+  expect(await sell('2026-03-08', [15], 16)).toBeUndefined()
+  expect(await sell('2026-06-01', [16], 17)).toBe('Cod 16.00')
+})
+
 test('asks before an order of a past day is stored whose goods were invoiced since without one', async () => {
   await order('2026-03-01', [lineOf(rice, 5, 10)])
   const sold = await invoice('2026-03-09', [lineOf(tea, 8, 10), lineOf(rice, 5, 10)])

@@ -11,16 +11,16 @@ export interface Bill {
   lines: readonly Line[]
   /** Its user's last save, where that is past: what was ordered since is not its to deliver. */
   savedAt?: string
-  /** It brings what was ordered for a later day, too. */
-  isEarly?: boolean
+  /** Of these it brings what was ordered for a later day, too. */
+  early?: ReadonlySet<Goods>
 }
 
 /**
- * The last day whose orders a bill may deliver. A supplier's bears the day of his paper, whenever the order was written
+ * The last day whose orders of some goods a bill may deliver. A supplier's bears the day of his paper, whenever the order was written
  * down, so it brings whatever he has still to bring.
  */
-export const lastDayOf = ({ header, isEarly }: Pick<Bill, 'header' | 'isEarly'>): string =>
-  header.hd_type1 === 'AR' && !isEarly ? header.hd_trandate : 'infinity'
+export const lastDayOf = ({ header, early }: Pick<Bill, 'header' | 'early'>, goods: Goods): string =>
+  header.hd_type1 === 'AR' && !early?.has(goods) ? header.hd_trandate : 'infinity'
 
 /** An order that bills may deliver. */
 export interface OpenOrder extends OrderState {
@@ -32,7 +32,7 @@ export interface OpenOrder extends OrderState {
       hd_percent?: number | null
     }
   lines: (OrderState['lines'][number] &
-    Partial<Pick<ComposedLine, 'dt_pvat_type' | 'dt_pvat_percent'>> & {
+    Partial<Pick<ComposedLine, 'dt_pvat_type' | 'dt_pvat_percent' | 'dt_rec_price'>> & {
       dt_transeqno: number
       dt_discountable?: number | null
     })[]

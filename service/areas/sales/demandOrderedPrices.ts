@@ -1,9 +1,10 @@
 import type Big from 'big.js'
-import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
+import { exact, toCents, toPlaces, zero } from '../../../common/rules/decimal.ts'
 import { restatePrice } from '../../../common/rules/restatePrice.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
+import { findDayPriced } from './findDayPriced.ts'
 import { goodsOf } from './goods.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from './prepareSale.ts'
@@ -14,12 +15,13 @@ const mostNamed = 10
 
 /**
  * Asks before an invoice charges something else for a piece than the orders that it delivers. It begins with the prices of
- * its day and without their discount on the whole, and what is made to measure has no price at all. The products that it
- * has `stored` already are only corrected.
+ * its day and without their discount on the whole, and what is made to measure has no price at all. Whoever pays the
+ * prices of the day is asked about them once, not each time that the price list has moved. The products that it has
+ * `stored` already are only corrected.
  */
 export async function demandOrderedPrices(
   call: Call,
-  { header, lines: all, isEarly }: Sale,
+  { header, lines: all, early }: Sale,
   rows: readonly SentRow[],
   stored: Sale['lines'] = [],
 ): Promise<void> {
@@ -27,24 +29,24 @@ export async function demandOrderedPrices(
     stored.some(({ dt_prdcode }) => dt_prdcode === line.dt_prdcode) ? [] : { ...line, isGift: rows[at]!.foc === 1 },
   )
   if (!call.answers || !added.length) return
-  const sale = { header, lines: added, isEarly }
+  const sale = { header, lines: added, early }
   const unpriced = added.flatMap((line) =>
     line.dt_amount === 0 && !line.isGift ? { ...line, dt_amount: undefined } : [],
   )
-  const orders = await OpenOrders.of(call.db, [sale, { header, lines: unpriced, isEarly }])
+  const orders = await OpenOrders.of(call.db, [sale, { header, lines: unpriced, early }])
   orders.deliver(sale)
   // What costs nothing without being marked as free may only lack its price, unless it was ordered like that.
   const asOrdered = orders.takingsOf(sale)
   const isLeft = ({ dt_prdcode }: (typeof unpriced)[number]) =>
     asOrdered.some(({ order, goods }) => !order && goods === -dt_prdcode!)
-  const lacking = { header, lines: unpriced.filter(isLeft), isEarly }
+  const lacking = { header, lines: unpriced.filter(isLeft), early }
   orders.deliver(lacking)
 
   const takings = [
     ...asOrdered.map((taking) => ({ ...taking, sold: taking.goods })),
     ...orders.takingsOf(lacking).map((taking) => ({ ...taking, sold: -taking.goods })),
   ]
-  const named = takings.flatMap(({ order, goods, sold, price, quantity }) => {
+  const differing = takings.flatMap(({ order, goods, sold, price, quantity }) => {
     const ordered = order?.lines.filter((line) => goodsOf('AR', line) === goods && line.dt_qty > 0) ?? []
     if (!ordered.length) return []
     const own = added.filter((line) => goodsOf('AR', line) === sold && line.dt_price === price)
@@ -58,13 +60,34 @@ export async function demandOrderedPrices(
     const isKept = ordered.some((line) =>
       promised([line]).times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01),
     )
-    return isKept ? [] : `${own[0]!.dt_desc} ${showPrice(promised(ordered))}${off ? ` - ${off}%` : ''}`
+    const isOfList = !off && [...ordered, ...own].every(costsAsListed)
+    return isKept ? [] : { product: sold, name: own[0]!.dt_desc, price: promised(ordered), off, isOfList }
   })
-  const prices = someOf([...new Set(named)], mostNamed).join(', ')
+  const moved = differing.flatMap(({ product, isOfList }) => (isOfList ? product : []))
+  const dayPriced = moved.length ? await findDayPriced(call.db, header, moved) : new Set()
+  const asked = differing.filter(({ product, isOfList }) => !isOfList || !dayPriced.has(product))
+  const prices = someOf(namePrices(asked), mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })
 }
 
 const orderedOtherwise = 'Ordered at other prices: {{prices}}. Save with the prices of this invoice?'
+
+/** Each product once, at its price or, after weeks of other ones, from the lowest to the highest. */
+function namePrices(lines: readonly { name: string | null; price: Big; off: number }[]): string[] {
+  const named = lines.map(({ name, off }) => {
+    const alike = lines.filter((line) => line.name === name && line.off === off).map((line) => line.price)
+    const [lowest, ...others] = alike.sort((one, other) => one.cmp(other)).map(showPrice)
+    const highest = others.at(-1) ?? lowest
+    return `${name} ${lowest}${highest === lowest ? '' : `–${highest}`}${off ? ` - ${off}%` : ''}`
+  })
+  return [...new Set(named)]
+}
+
+/** Whether nobody typed its price or a discount. */
+const costsAsListed = ({ dt_price, dt_rec_price, dt_amount, dt_qty }: Priced) =>
+  dt_price === dt_rec_price && toCents(exact(dt_price).times(dt_qty)).eq(dt_amount)
+
+type Priced = { dt_price?: number | null; dt_rec_price?: number; dt_amount: number; dt_qty: number }
 
 const taxOfLine = (line: Partial<Pick<Sale['lines'][number], 'dt_pvat_type' | 'dt_pvat_percent'>>) => ({
   vat_type: line.dt_pvat_type ?? null,

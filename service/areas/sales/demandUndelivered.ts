@@ -1,4 +1,5 @@
 import { todayIn } from '../../../common/rules/businessDays.ts'
+import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
@@ -11,20 +12,24 @@ const mostNamed = 5
 
 /**
  * Asks before an order of a past day is stored whose goods were invoiced since without one. Whoever enters papers late may
- * find an order after its invoice: it would stay open, and its goods might be brought again.
+ * find an order after its invoice: it would stay open, and its goods might be brought again. What was only packed over
+ * an order of its own, a few grams or pieces, is no part of this one.
  */
 export async function demandUndelivered(call: Call, { header, lines }: Sale): Promise<void> {
   const { hd_customer, hd_trandate } = header
   if (!call.answers || hd_trandate >= todayIn(call.session.company.timeZone)) return
-  const products = lines.flatMap(({ dt_prdcode, dt_qty }) => (dt_prdcode && dt_qty ? dt_prdcode : []))
+  const ordered = [...sumQuantities(lines)].filter(([, quantity]) => quantity)
+  const [products, quantities] = [0, 1].map((part) => ordered.map((entry) => entry[part]))
   const sold = await call.db.rows<{ told: string }>(sql`
-    select concat(trim_scale(sum(dlv_qty)), ' × ', prdt_name1, ' (', hd_refno, ')') as told
+    select concat(trim_scale(sum(dlv_qty) filter (where dlv_order_no = 0)), ' × ', prdt_name1, ' (', hd_refno, ')') as told
     from bill_header
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1)
       join productmst on prdt_no = dlv_product_no
+      join unnest(${products}::integer[], ${quantities}::numeric[]) as ordered (product, quantity) on product = prdt_no
     where hd_customer = ${hd_customer} and hd_trandate >= ${hd_trandate} and hd_doc = ${salesBill.doc} and hd_active = 1
-      and dlv_order_no = 0 and prdt_no = any(${products})
-    group by hd_trandate, hd_refno, prdt_no order by hd_trandate, hd_refno, prdt_no limit ${mostNamed + 1}`)
+    group by hd_trandate, hd_refno, prdt_no, quantity
+    having bool_and(dlv_order_no = 0) or sum(dlv_qty) filter (where dlv_order_no = 0) >= quantity / 2
+    order by hd_trandate, hd_refno, prdt_no limit ${mostNamed + 1}`)
   const named = sold.map(({ told }) => told)
   if (sold.length) demandYes(call, 'isToDeliver', isInvoiced, { goods: someOf(named, mostNamed).join(', ') })
 }

@@ -22,12 +22,12 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
  * and those that the bills have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
-  const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity', isEarly }) => {
+  const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity', early }) => {
     const { hd_type1: side, hd_customer: party } = header
-    const day = lastDayOf({ header, isEarly })
     const address = header.hd_delto || 0
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
+      const day = lastDayOf({ header, early }, goods)
       const prices = [...sold.keys()].filter((price) => price !== null)
       return quantity > 0 ? { side, party, address, day, goods, prices, quantity, saved: savedAt } : []
     })
@@ -122,7 +122,7 @@ const selectOpenOrders = fixed(
     hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
         'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_discountable', dt_discountable, 'dt_backorder', dt_backorder,
-        'dt_pvat_type', dt_pvat_type, 'dt_pvat_percent', dt_pvat_percent)
+        'dt_rec_price', dt_rec_price, 'dt_pvat_type', dt_pvat_type, 'dt_pvat_percent', dt_pvat_percent)
         order by dt_transeqno)
       from ord_detail where dt_transno = no and dt_type1 = side and dt_type2 = type) as lines,
     ${sumTaken(raw('no'), raw('side'), raw('type'))} as delivered
