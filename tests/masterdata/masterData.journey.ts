@@ -231,7 +231,7 @@ test('every kind of master record is listed and has its form', async () => {
 test('who looks into every panel of a record and presses "Update" changes nothing', async () => {
   const { page, faults } = await signIn('admin')
   const sent: object[] = []
-  await page.route(/\/api\/(Debtor|Product|Employee)\/2$/, (route) => {
+  await page.route(/\/api\/(Debtor|Product|Employee)\/2(\?|$)/, (route) => {
     if (route.request().method() === 'GET') return route.fallback()
     sent.push(route.request().postDataJSON())
     return route.fulfill({ json: {} })
