@@ -32,6 +32,12 @@ async function loadLibrary(): Promise<FaceApi> {
 
 const loading = loadLibrary()
 
+/**
+ * Pixels to which a picture is shrunk to search it for a face. The first serves somebody at a station, the others find
+ * what it misses: a face that fills the picture, as registered ones do, or one in bad light.
+ */
+const searchSizes = [416, 224, 160]
+
 /** The numbers that stand for the clearest face of a picture; nothing without one, or for what is no picture. */
 async function describeFace(library: FaceApi, picture: Uint8Array): Promise<Float32Array | undefined> {
   const pixels = await sharp(picture)
@@ -45,8 +51,12 @@ async function describeFace(library: FaceApi, picture: Uint8Array): Promise<Floa
   if (!pixels) return undefined
   const tensor = library.tf.tensor3d(pixels.data, [pixels.info.height, pixels.info.width, 3], 'int32')
   try {
-    const found = library.detectSingleFace(tensor, new library.TinyFaceDetectorOptions())
-    return (await found.withFaceLandmarks().withFaceDescriptor().run())?.descriptor
+    for (const inputSize of searchSizes) {
+      const found = library.detectSingleFace(tensor, new library.TinyFaceDetectorOptions({ inputSize }))
+      const face = await found.withFaceLandmarks().withFaceDescriptor().run()
+      if (face) return face.descriptor
+    }
+    return undefined
   } catch {
     // Else this picture would be tried again for ever, and no later one of its company compared.
     return undefined

@@ -15,8 +15,9 @@ it('compares the photos that a stop left waiting; an odd one holds up no other',
     const file = `data:image/png;base64,${(await picture.png().toBuffer()).toString('base64')}`
     return (await hr.upload('/api/FileUpload', { routePath: '/', file })).body.filePath as string
   }
-  const sample = createRequire(import.meta.url).resolve('@vladmandic/face-api/demo/sample3.jpg')
-  const face = () => sharp(sample).extract({ left: 694, top: 26, width: 799, height: 736 }).resize(400)
+  const sample = createRequire(import.meta.url).resolve('@vladmandic/face-api/demo/sample4.jpg')
+  // So close to the camera that a search for small faces misses it.
+  const face = () => sharp(sample).extract({ left: 537, top: 0, width: 456, height: 457 }).resize(300)
   const sliver = sharp({ create: { width: 1, height: 280, channels: 3, background: 'grey' } })
   const { code, ids } = await addTeam(hr, [{ emp_picture1: await upload(face()) }])
   const clocks: number[] = []
@@ -36,7 +37,9 @@ it('compares the photos that a stop left waiting; an odd one holds up no other',
   expect(rows).toMatchObject([{ raw_time_id: clocks[0] }])
 
   // One process has done both, and ends when it gets no more work.
-  const ofFaces = vi.mocked(fork).mock.calls.flatMap(([path], call) => (String(path).includes('face') ? [call] : []))
+  const ofFaces = vi
+    .mocked(fork)
+    .mock.calls.flatMap(([path], call) => (String(path).includes('faceProcess') ? [call] : []))
   expect(ofFaces).toHaveLength(1)
   await once(vi.mocked(fork).mock.results[ofFaces[0]!]!.value, 'close')
 })
