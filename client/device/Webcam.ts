@@ -17,10 +17,14 @@ export class Webcam {
     return this.#stream?.getVideoTracks() ?? []
   }
 
+  /** The camera runs: it was granted, and nobody has unplugged it since. */
+  get isOn(): boolean {
+    return !this.#isStopped && Boolean(this.#stream?.active)
+  }
+
   /** There is a picture to read. Of a camera that was unplugged the last one stays. */
   get isReady(): boolean {
-    const isOn = !this.#isStopped && Boolean(this.#stream?.active)
-    return isOn && this.video.readyState >= this.video.HAVE_CURRENT_DATA
+    return this.isOn && this.video.readyState >= this.video.HAVE_CURRENT_DATA
   }
 
   /** Asks for the camera and plays it. Fails with the browser's own error. */

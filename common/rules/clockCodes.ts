@@ -36,6 +36,16 @@ export function decodeSegment(segment: string | undefined): string | undefined {
   }
 }
 
+/** Time to notice that the phone is offline, and to hold it up to the station. */
+const fallbackSeconds = 300
+
+/**
+ * The last instant at which a station code made in the second `at` counts. The code that a phone makes of it lasts for
+ * some minutes.
+ */
+export const lastInstant = (at: number, life: number, isFallback: boolean): number =>
+  (at + (isFallback ? Math.max(life, fallbackSeconds) : life)) * 1000
+
 /** An employee's code as stations compare it: without blanks, in any case. */
 export const plainCode = (code: string): string => makeCode(code).toLowerCase().replace(/\s/g, '')
 

@@ -25,6 +25,8 @@ import { timeAttendanceQRService } from './timeAttendanceQRService.ts'
 
 const notFound = 'Employee code not found'
 const notConnected = 'Cannot connect database, please check Internet connecting.'
+/** Milliseconds after which a camera that is missing is looked for again. */
+const cameraEvery = 10_000
 /** Local hours in which the queue is sent. */
 const resendHours = [11, 15, 21, 23]
 
@@ -44,6 +46,9 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   /** How to allow a blocked camera. */
   cameraAdvice = ''
   #face: Face | undefined
+  #isOpeningCamera = false
+  /** Ends with the phone's code that is being handled. */
+  #phoneClock = Promise.resolve()
   #messages = 0
   /** A phone that is still held up isn't read again before this instant, by a count that nobody can set back. */
   #readsFrom = 0
@@ -64,14 +69,25 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     this.state = read ? 'running' : 'unsupported'
     if (!read) return false
     this.every(1500, () => this.captureToCanvas(read))
-    // Without a camera nothing is scanned, and typed codes work all the same.
-    void this.detectQRWebCam()
+    this.every(cameraEvery, () => this.#openCameras())
+    void this.#openCameras()
+    return true
+  }
+
+  /**
+   * Starts the cameras unless they run. One may wake up later than its computer, or be plugged in anew, and nobody would
+   * notice that clocks have no photo any more. Without a camera typed codes work all the same.
+   */
+  async #openCameras() {
+    if (this.webcam.isOn || this.#isOpeningCamera || this.cameraAdvice) return
+    this.#isOpeningCamera = true
+    await this.detectQRWebCam()
       .then(() => this.setFaceWebCam())
       .catch(explainRefusal('camera'))
       .catch((failure: unknown) => {
         if (failure instanceof Refusal) this.cameraAdvice = failure.message
       })
-    return true
+    this.#isOpeningCamera = false
   }
 
   /** Starts the camera that looks away from the screen, else any. */
@@ -83,6 +99,7 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   async setFaceWebCam(): Promise<void> {
     const ignoreWebcam = (await this.readSetting(28)) === 1
     if (ignoreWebcam || this.closed) return
+    this.#face?.stopFaceCam()
     this.#face = new Face('faceCamera', 640)
     await this.#face.setFaceCam()
     this.#face.vdo?.pause()
@@ -116,7 +133,7 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   /** Clocks the typed code. The box is free at once for the next in line. */
   async onValidateEmpCode(): Promise<void> {
     const { emp_code } = this.typed
-    if (this.inProgress || !emp_code?.trim()) return
+    if (!emp_code?.trim()) return
     this.typed.emp_code = ''
     this.clocktimeMsg = undefined
     const madeAt = utcNow()
@@ -137,7 +154,8 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     const record = readPhoneCode(readClockCode(text) ?? [])
     if (record) {
       this.inProgress = true
-      await this.#sendPhoneCode({ ...record, ...this.position, photo: '' })
+      this.#phoneClock = this.#sendPhoneCode({ ...record, ...this.position, photo: '' })
+      await this.#phoneClock
       this.inProgress = false
     } else
       notyHelper.notify(t('QR Code not correct. Please try again'), 'warning', { modal: false, layout: 'topCenter' })
@@ -147,6 +165,8 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   /** Sends a clock and shows how it was filed; a key-in gets its snapshot. `msg` tells why it was not filed. */
   async clockInOut(record: ClockRecord, type: ClockRequestType): Promise<{ isFiled: boolean; msg: string }> {
     const snapshot = type === 'stationKeyIn' ? this.makeSnapshot() : undefined
+    // A badge that is scanned meanwhile has its turn next: whoever hears the beep walks on.
+    if (type === 'stationKeyIn') await this.#phoneClock
     const { result, msg } = await sendClock(record, type)
     if (result) {
       const outcome = result.data.empExist === 1 ? recorded : { text: notFound, isGood: false }

@@ -3,11 +3,12 @@ import {
   type ClockResult,
   clockFrom,
 } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
-import { plainCode, readClockCode } from '../../../../common/rules/clockCodes.ts'
+import { lastInstant, plainCode, readClockCode } from '../../../../common/rules/clockCodes.ts'
 import { type NoticeOptions, notices, notyHelper } from '../../../core/notices.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
+import { rightTime } from '../../../device/rightTime.ts'
 import { Face } from '../../../device/face/Face.ts'
 import { attachPhoto, uploadPhoto } from './clockPictures.ts'
 import { clockRecord, readPhoneCode, utcNow } from './clockRecord.ts'
@@ -103,6 +104,8 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
       if (photo) void shown(() => this.#sendPhoto(result, photo, told))
     } catch (failure) {
       if (isRefusal(failure)) throw failure
+      // The service would refuse it too: it may be a picture of a code that a colleague has sent.
+      if (record.userBearer && isSpent(record)) return warn('QR Code Expired. Please Rescan!')
       const outcome = await this.queue({ ...record, photo_content: photo }, madeAt, notFound)
       this.mayOwe = true
       void this.#tell(outcome, typed)
@@ -138,6 +141,12 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
     clearTimeout(limit)
     return face.isFaceMatchSamples()
   }
+}
+
+/** Whether a phone's code has run out. Its time begins with the second in which the station made it, and its life. */
+function isSpent({ datetime }: ClockRecord): boolean {
+  const [at = Number.NaN, life = 0] = String(datetime).split('.').map(Number)
+  return rightTime.now() > lastInstant(at, life, true)
 }
 
 function warn(text: string) {

@@ -30,6 +30,7 @@ vi.mock('../../../device/face/Face.ts', () => ({ Face: vi.fn() }))
 vi.mock('../../../device/Webcam.ts', () => ({
   Webcam: class {
     static findBackCamera = vi.fn()
+    isOn = false
     start = vi.fn()
     stop = vi.fn()
   },
@@ -139,6 +140,20 @@ it('a tablet leaves the code alone that the next in line types while a phone’s
   screen.keypad.qrEmpCode = '12'
   await clocking
   expect([notices.current?.text, screen.keypad.qrEmpCode]).toEqual(['Successfully record time', '12'])
+})
+
+it('a tablet without the service takes a phone’s code for some minutes only, as the service does', async () => {
+  await real.signIn('hr')
+  real.intercept = () => undefined
+  const screen = new TimeAttendanceQRStationMobileCtrl(context)
+  screen.geoEnabled = true
+  const clockAfter = async (seconds: number) => {
+    const datetime = `${Math.floor(rightTime.now() / 1000) - seconds}.40.mark`
+    await screen.clockInOut(clockRecord({ clockfrom: clockFrom.phoneCode, userBearer: '1:x', datetime }))
+    return [notices.current?.text, (await localDBService.getClockTimes())?.data.length]
+  }
+  expect(await clockAfter(310)).toEqual(['QR Code Expired. Please Rescan!', undefined])
+  expect(await clockAfter(290)).toEqual(['Successfully record time', 1])
 })
 
 it('a phone that is a station for a minute sends what it kept as soon as the service answers, also the next time', async () => {
@@ -301,6 +316,27 @@ it('tells each in a queue his own outcome, whichever answer comes first', async 
   expect(screen.clocktimeMsg).toMatchObject({ text: 'Successfully record time', owner: 'Hafiz ก' })
 })
 
+it('clocks a badge that is scanned while a phone’s code is being handled', async () => {
+  await real.signIn('hr')
+  const screen = new TimeAttendanceQRStationCtrl(context)
+  const sent: unknown[] = []
+  let answerPhone = () => {}
+  real.intercept = ({ body }, pass) => {
+    const { type } = JSON.parse(String(body))
+    sent.push(type)
+    return type === 'stationKeyIn' ? pass() : new Promise((resolve) => (answerPhone = () => resolve([502, {}])))
+  }
+  const phone = screen.onQrDecoded(writeClockCode(['1', time, encodeSegment('1:x')]))
+  screen.typed.emp_code = 'E022'
+  const badge = screen.onValidateEmpCode()
+  await expect.poll(() => sent).toEqual(['stationQrcode'])
+  expect(screen.typed.emp_code).toBe('')
+  answerPhone()
+  await Promise.all([phone, badge])
+  expect(sent).toEqual(['stationQrcode', 'stationKeyIn'])
+  expect(screen.clocktimeMsg).toMatchObject({ text: 'Successfully record time' })
+})
+
 it('goes by the right time on a device whose clock runs ten minutes ahead', async () => {
   await real.signIn('hr')
   root.compName = thaiName
@@ -346,6 +382,25 @@ it('counts a connection that hangs as lost, and asks nobody about a photo that i
     (failure) => Promise.reject(failure),
     () => Promise.resolve(false),
   )
+})
+
+it('a station starts its camera as soon as there is one, and again after it was unplugged', async () => {
+  await real.signIn('hr')
+  real.intercept = () => undefined
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const screen = new TimeAttendanceQRStationCtrl({ ...context, path: clockRoutes.station })
+  vi.spyOn(screen, 'setFaceWebCam').mockResolvedValue()
+  const camera = screen.webcam as { isOn: boolean }
+  const start = vi.spyOn(screen.webcam, 'start').mockRejectedValueOnce(new DOMException('', 'NotReadableError'))
+  start.mockImplementation(async () => void (camera.isOn = true))
+  screen.initiateQRScanner()
+  await expect.poll(() => start.mock.calls.length).toBe(1)
+  const startAgain = () => vi.waitFor(() => (vi.advanceTimersByTime(10_000), expect(camera.isOn).toBe(true)))
+  await startAgain()
+  camera.isOn = false
+  await startAgain()
+  expect(start).toHaveBeenCalledTimes(3)
+  screen.close()
 })
 
 it("a station follows the company's two settings, resends only in its hours, and stops when it is left", async () => {

@@ -1,12 +1,9 @@
 import encodeQR from 'qr'
-import { encodeSegment, renewalSeconds, writeClockCode } from '../../../../common/rules/clockCodes.ts'
+import { encodeSegment, lastInstant, renewalSeconds, writeClockCode } from '../../../../common/rules/clockCodes.ts'
 import type { Call } from '../../../core/call.ts'
 import { readSigned, writeSigned } from '../../../core/signedText.ts'
 import { sql } from '../../../database/sql.ts'
 import { encodePng } from '../../files/encodePng.ts'
-
-/** Time to notice that the phone is offline, and to hold it up to the station. */
-const fallbackSeconds = 300
 
 const purposeOf = ({ session }: Call) => `station code ${session.company.id}`
 
@@ -27,6 +24,5 @@ export async function drawStationCode(call: Call, location: number): Promise<Buf
 export function readStationTime(call: Call, time: unknown, isFallback: boolean): number | string {
   const [at, life] = readSigned(call.service.secretKey, purposeOf(call), String(time)) ?? []
   if (at === undefined || life === undefined) return 'QR Code not correct. Please try again'
-  const seconds = isFallback ? Math.max(life, fallbackSeconds) : life
-  return call.receivedAt > (at + seconds) * 1000 ? 'QR Code Expired. Please Rescan!' : at * 1000
+  return call.receivedAt > lastInstant(at, life, isFallback) ? 'QR Code Expired. Please Rescan!' : at * 1000
 }
