@@ -191,14 +191,11 @@ test('a station stays its company’s, whoever signs in and out beside it, and k
   await keyIn(page, 'OWN1', 'Successfully record time')
   expect(await clocksOf(employee)).toHaveLength(1)
 
-  // The company's next station user sends them, wherever on this computer he opens his station.
+  // The company's next station user sends them as soon as he signs in on this computer.
   await logOut()
   await submitSignIn(other, 'hr')
   await other.getByText('Main Menus').waitFor()
-  await open(other, station)
-  await other.getByRole('button', { name: 'CLEAR LOGS' }).click()
-  await other.getByText('Save offline data and, Clear logs.').waitFor()
-  expect(await clocksOf(employee)).toHaveLength(2)
+  await expect.poll(() => clocksOf(employee), { timeout: 10_000 }).toHaveLength(2)
   expect(faults).toEqual([])
 })
 
@@ -361,7 +358,8 @@ test('HR in New York corrects a night shift from its clocks', async () => {
   await page.getByRole('menuitem', { name: '21:55' }).click()
   await card.getByRole('textbox', { name: 'Clock-Out' }).fill('21:00')
   await card.getByRole('button', { name: 'SUBMIT' }).click()
-  await page.getByText('The clock-out is before the clock-in.').click()
+  await page.getByText('Far from the planned times: 15/01/2025 21:00. Is this right?').waitFor()
+  await page.getByRole('button', { name: 'No', exact: true }).click()
   await card.getByRole('button', { name: 'Recorded clocks: Clock-Out' }).click()
   await page.getByRole('menuitem', { name: '06:04' }).click()
   expect(await card.getByRole('textbox', { name: 'Total Time' }).inputValue()).toBe('07:45')
