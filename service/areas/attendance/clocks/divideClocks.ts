@@ -130,7 +130,11 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
     if (following && following.at < earliest) continue
     const isWorked = last && last.at >= stint.start - reach.before && following
     if (isMeeting && !near.length && isWorked && last.at < meeting.start && following.at > meeting.end)
-      cuts.push({ place, until: { at: meeting.start }, from: { at: meeting.end } })
+      cuts.push({
+        place,
+        until: { at: meeting.start, isPlanned: true },
+        from: { at: meeting.end, isPlanned: true },
+      })
     cuts.push({ place })
     if (last && near.length === 1 && near[0] === last) cuts.push({ place, from: last })
   }

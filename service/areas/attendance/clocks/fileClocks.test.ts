@@ -576,6 +576,29 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'breaks that were clocked, without the out after one or the in before the other, planned or not',
+    [2, 3].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
+    '08:53 12:54 13:59 3/13:01 3/13:27 3/18:04 4/08:45 4/12:42 4/13:26 5/12:31 5/13:30 5/17:45',
+    {
+      2: 'in 08:53, rest_in 12:54, rest_out 13:59',
+      3: 'out 18:04, rest_in 13:01, rest_out 13:27',
+      4: 'in 08:45, rest_in 12:42, rest_out 13:26',
+      5: 'out 17:45, rest_in 12:31, rest_out 13:30',
+    },
+  ],
+  [
+    'one end of a break only, planned or not',
+    [plain],
+    '08:53 13:02 18:04 3/08:45 3/12:58 3/17:45',
+    { 2: 'in 08:53, out 18:04, 9.18/8.25', 3: 'in 08:45, out 17:45, 9/9' },
+  ],
+  [
+    'two touches on the way in or out and none at the other end, planned or not',
+    [2, 3].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
+    '08:52 08:54 3/18:01 3/18:04 6/08:52 6/08:54',
+    { 2: 'in 08:52', 3: 'out 18:04', 6: 'in 08:52' },
+  ],
+  [
     'nights on two free days between others',
     [night(2), night(5)],
     '21:58 3/06:02 3/21:56 4/06:05 4/22:01 5/06:04 5/21:59 6/06:01',

@@ -61,9 +61,9 @@ export function fileClocks<C extends Clock>(
     Object.assign(days.get(worked)!.times, shift ? fillShift(own, shift) : fillFreeDay(own))
   }
   // A day on whose shift nobody clocked in and out is filled like one without a shift.
-  for (const day of days.values()) {
-    const filled = Object.keys(day.times).length
-    if (filled < 2 && filled < day.counted.length) day.times = fillFreeDay(day.counted)
+  for (const [date, day] of days) {
+    const used = stints.reduce((sum, stint, place) => sum + (stint.date === date ? taken[place]!.length : 0), 0)
+    if (used < 2 && used < day.counted.length) day.times = fillFreeDay(day.counted)
   }
   return days
 }

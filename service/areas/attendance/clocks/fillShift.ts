@@ -13,6 +13,8 @@ export interface Clock {
   isTyped?: true
   /** It is the very time that was set: typed, or chosen from the clocks. */
   isMeant?: boolean
+  /** Nobody clocked it: it stands for what was planned. */
+  isPlanned?: true
 }
 
 export type FilledField = CheckField | RestField
@@ -92,12 +94,12 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
       ...((isOut || first !== last) && { [`time_ot_checkout${ending}`]: last }),
     }
   }
-  if (first === last) {
+  if (joinTouches(clocks).length === 1) {
     const isNearEnd = Math.abs(first.at - work.end) < Math.abs(first.at - work.start)
     // A touch that serves two shifts may be set for the other.
     const isOwn = first.field?.endsWith('2') === Boolean(ending)
     const isOut = isOwn ? first.field === `time_checkout${ending}` : isNearEnd
-    return { [`time_check${isOut ? 'out' : 'in'}${ending}`]: first }
+    return { [`time_check${isOut ? 'out' : 'in'}${ending}`]: isOut ? last : first }
   }
   const ahead = countAhead(clocks, shift)
   if (ahead)
@@ -106,6 +108,8 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
       [`time_ot_early_checkin${ending}`]: first,
       [`time_ot_early_checkout${ending}`]: clocks[ahead - 1],
     }
+  const missing = findMissing(joinTouches(clocks), shift)
+  if (missing) return fillAround(missing, clocks, (whole) => fillShift(whole, shift))
   const touches = joinShift(clocks, shift)
   const before = shift.early && { start: shift.early.end, end: work.start }
   const after = shift.overtime && { start: work.end, end: shift.overtime.start }
@@ -134,11 +138,35 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   }
 }
 
+/**
+ * When somebody was to clock who forgot it. An odd number of touches lacks one, and nobody comes or leaves in the midst of his
+ * shift: whoever is back from his break there still has to go, and whoever goes for it had come.
+ */
+function findMissing(touches: readonly Clock[][], { work }: TimedShift): number | undefined {
+  const isMidst = ({ at }: Clock) => Math.min(at - work.start, work.end - at) >= 2 * hour
+  if (touches.length % 2 === 0 || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
+  if (isMidst(touches.at(-1)!.at(-1)!)) return work.end
+  return isMidst(touches[0]![0]!) ? work.start : undefined
+}
+
+/** What clocks fill beside one that is missing, whose own time stays open. */
+function fillAround(at: number, clocks: readonly Clock[], fill: (whole: readonly Clock[]) => Times): Times {
+  const missing: Clock = { at, isPlanned: true }
+  const times = fill([...clocks, missing].toSorted((one, other) => one.at - other.at))
+  return Object.fromEntries(Object.entries(times).filter(([, clock]) => clock !== missing))
+}
+
 /** The times of a day without a shift: the first and last of its clocks, and the longest break between them. */
 export function fillFreeDay(clocks: readonly Clock[]): Times {
-  const [first, last] = [clocks[0], clocks.at(-1)]
-  if (first === last) return { time_checkin: first }
-  const rest = findBreak(joinTouches(clocks))
+  const [first, last] = [clocks[0]!, clocks.at(-1)!]
+  const touches = joinTouches(clocks)
+  if (touches.length === 1) return { time_checkin: first }
+  // Of an odd number one is missing: before a break that begins such a day, or after one that ends it.
+  const [early, late] = [touches.slice(0, 2), touches.slice(-2)].map(([one, other]) => other![0]!.at - one!.at(-1)!.at)
+  const shortest = Math.min(early!, late!)
+  if (touches.length % 2 && shortest >= halfHour && shortest <= 2 * hour)
+    return fillAround(shortest === late ? last.at + hour : first.at - hour, clocks, fillFreeDay)
+  const rest = findBreak(touches)
   return {
     time_checkin: first,
     time_checkout: last,

@@ -82,7 +82,9 @@ function passOver(error: unknown): undefined {
 
 function resultOf({ clock, clocks, sheet }: FiledClock, emp_code: unknown): ClockResult {
   const instant = new Date(clock.at).toISOString()
-  const filled = checkFields.find((field) => sheet[field] === instant)
+  // The last clock so far may still turn out to be the out, also of who is only back from his break.
+  const filled =
+    checkFields.find((field) => sheet[field] === instant) ?? (clocks.at(-1) === clock ? 'time_checkout' : undefined)
   return {
     data: {
       emp_code,
