@@ -352,6 +352,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 08:57, in2 12:58, ot_in2 17:56' },
   ],
   [
+    'two short shifts with one touch each, on the way in',
+    [plan(2, 'work 09:00-10:30, work2 13:00-14:00')],
+    '08:47 12:47',
+    { 2: 'in 08:47, in2 12:47' },
+  ],
+  [
     'left late, shortly before overtime or another shift that then fell out',
     [plan(2, 'work 09:00-18:00, ot 21:00-23:00'), plan(3, 'work 09:00-10:30, work2 12:00-13:00')],
     '09:00 20:40 3/08:57 3/11:35',
@@ -406,10 +412,10 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
   [
     'an afternoon in place of a night, between a night and a morning, and an extra morning whose out is missing',
     [night(2), night(3), morning(4), plan(6, 'work 14:00-22:00')],
-    '21:56 3/06:03 3/13:56 3/22:03 4/05:56 4/14:03 6/13:56 6/22:03 7/05:56',
+    '21:56 3/06:03 3/14:02 3/22:03 4/05:56 4/14:03 6/13:56 6/22:03 7/05:56',
     {
       2: 'in 21:56, out 06:03, 8.12/7.5',
-      3: 'in 13:56, out 22:03, 8.12/8',
+      3: 'in 14:02, out 22:03, 8.02/8',
       4: 'in 05:56, out 14:03, 8.12/8',
       6: 'in 13:56, out 22:03, 8.12/8',
       7: 'in 05:56',
