@@ -66,6 +66,8 @@ export const headerColumns: Columns = {
   hd_match_id: { type: 'text' },
   /** While a change of it waits for a decision: the change with which that began. The log has the form before it. */
   hd_counted_id: { type: 'text', label: 'Waiting' },
+  /** Goods of which an invoice that waits for a decision brings what was ordered for a later day; blanks part them. */
+  hd_early: { type: 'note', label: 'Waiting' },
   ...userDefined('hd_'),
   ...addStamps('hd_'),
   ...stamps('hd_'),

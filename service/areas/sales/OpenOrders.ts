@@ -142,7 +142,7 @@ export class OpenOrders {
    * Takes goods for a bill out of the orders, and the rest without one. Those that it had taken `before`, for another
    * address or price, only leave their order for one that fits better.
    */
-  #take({ header, savedAt, early }: Bill, goods: Goods, price: Price, quantity: number, before?: Taking): Taking[] {
+  #take({ header, savedAt }: Bill, goods: Goods, price: Price, quantity: number, before?: Taking): Taking[] {
     const queue = this.#queueOf(header, goods)
     const taken: Taking[] = []
     const note = (of: number, order?: OpenOrder) =>
@@ -153,7 +153,7 @@ export class OpenOrders {
       return taken
     }
     const first = before?.order
-    const lastDay = lastDayOf({ header, early }, goods)
+    const lastDay = lastDayOf(header, goods)
     let wanted = quantity
     for (const [isOwn, isAtPrice] of preferences)
       for (let place = first ? -1 : 0; wanted && place < queue.length; ) {

@@ -116,6 +116,7 @@ function composeHeader(
     hd_amount: totals.netTotal,
     hd_match_id: newAuditId(),
     hd_counted_id: null as string | null,
+    hd_early: null as string | null,
     hd_sys_add_date: now,
     hd_sys_add_user: userNo,
     hd_sys_last_mod_date: now,

@@ -30,7 +30,7 @@ export async function createSale(
   const sale = await prepareSale(call, kind, header, rows)
   checkTotal(header, sale.header)
   if (kind === invoiceSale) {
-    sale.early = await findEarly(call, sale)
+    sale.header.hd_early = await findEarly(call, sale)
     await demandOrderedPrices(call, sale, rows)
   } else await demandUndelivered(call, sale)
   return new Joined({ ...sale, user: `${call.address}:${call.session.login}` }, storeSales)
@@ -65,7 +65,11 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
     if (sale.isOver || hd_idocstat_code === 'New') {
       orders.putBack(sale)
       holdBack(sale)
-    } else owed.set(hd_customer, before.plus(hd_amount).toNumber())
+      continue
+    }
+    owed.set(hd_customer, before.plus(hd_amount).toNumber())
+    // What it has brought is noted by now.
+    sale.header.hd_early = null
   }
   for (const kind of [orderSale, invoiceSale]) {
     const documents = accepted

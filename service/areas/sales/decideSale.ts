@@ -36,12 +36,14 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<Documen
     hd_idocstat_code: type.idocstat_code ?? 'Confirmed',
     hd_idocstat_id: type.idocstat_id,
     hd_counted_id: null,
+    hd_early: null,
     ...(taken && { hd_transno: taken.first, hd_refno: writeReference(taken, taken.first) }),
   })
   if (document.isBooked) {
     const sale = await readSale(db, document, confirmed)
     await postAgain(db, sale, false)
-    const invoice = { ...sale, savedAt: waiting.header.hd_sys_last_mod_date }
+    const { hd_early, hd_sys_last_mod_date: savedAt } = waiting.header
+    const invoice = { ...sale, header: { ...sale.header, hd_early }, savedAt }
     const orders = await OpenOrders.of(db, [invoice])
     orders.deliver(invoice)
     for (const statement of orders.write()) db.atEnd(statement)

@@ -177,6 +177,13 @@ test('asks whether an invoice brings what was ordered for a later day, where it 
   // Programs are asked nothing.
   await stored(send([lineOf(rice, 3, 10)]))
   expect(await backorders()).toEqual([5, 6])
+  // One that needs a decision brings it once it has that, also when it was changed meanwhile.
+  await setLimit(1)
+  const waiting = (await stored(send([lineOf(rice, 3, 10)], 'isEarly=yes')))[0]
+  const changed = await changeInvoice(waiting, [lineOf(rice, 2, 10)])
+  expect(await backorders()).toEqual([5, 6])
+  await decide('Approve', changed)
+  expect(await backorders()).toEqual([3, 6])
 })
 
 test('what is packed a little over belongs to no other order, whether that is still to come or entered late', async () => {

@@ -6,21 +6,21 @@ import type { Goods, Line, Price } from './goods.ts'
 export interface Bill {
   header: Pick<ComposedHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer' | 'hd_trandate'> & {
     hd_delto?: number | null
+    /** Goods of which it brings what was ordered for a later day, too. */
+    hd_early?: string | null
   }
   /** Those without an amount are free pieces. */
   lines: readonly Line[]
   /** Its user's last save, where that is past: what was ordered since is not its to deliver. */
   savedAt?: string
-  /** Of these it brings what was ordered for a later day, too. */
-  early?: ReadonlySet<Goods>
 }
 
 /**
- * The last day whose orders of some goods a bill may deliver. A supplier's bears the day of his paper, whenever the order was written
- * down, so it brings whatever he has still to bring.
+ * The last day whose orders of some goods a bill may deliver. A supplier's bears the day of his paper, whenever the
+ * order was written down, so it brings whatever he has still to bring.
  */
-export const lastDayOf = ({ header, early }: Pick<Bill, 'header' | 'early'>, goods: Goods): string =>
-  header.hd_type1 === 'AR' && !early?.has(goods) ? header.hd_trandate : 'infinity'
+export const lastDayOf = ({ hd_type1, hd_trandate, hd_early }: Bill['header'], goods: Goods): string =>
+  hd_type1 === 'AR' && !hd_early?.split(' ').includes(String(goods)) ? hd_trandate : 'infinity'
 
 /** An order that bills may deliver. */
 export interface OpenOrder extends OrderState {

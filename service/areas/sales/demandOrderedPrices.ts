@@ -21,7 +21,7 @@ const mostNamed = 10
  */
 export async function demandOrderedPrices(
   call: Call,
-  { header, lines: all, early }: Sale,
+  { header, lines: all }: Sale,
   rows: readonly SentRow[],
   stored: Sale['lines'] = [],
 ): Promise<void> {
@@ -29,17 +29,17 @@ export async function demandOrderedPrices(
     stored.some(({ dt_prdcode }) => dt_prdcode === line.dt_prdcode) ? [] : { ...line, isGift: rows[at]!.foc === 1 },
   )
   if (!call.answers || !added.length) return
-  const sale = { header, lines: added, early }
+  const sale = { header, lines: added }
   const unpriced = added.flatMap((line) =>
     line.dt_amount === 0 && !line.isGift ? { ...line, dt_amount: undefined } : [],
   )
-  const orders = await OpenOrders.of(call.db, [sale, { header, lines: unpriced, early }])
+  const orders = await OpenOrders.of(call.db, [sale, { header, lines: unpriced }])
   orders.deliver(sale)
   // What costs nothing without being marked as free may only lack its price, unless it was ordered like that.
   const asOrdered = orders.takingsOf(sale)
   const isLeft = ({ dt_prdcode }: (typeof unpriced)[number]) =>
     asOrdered.some(({ order, goods }) => !order && goods === -dt_prdcode!)
-  const lacking = { header, lines: unpriced.filter(isLeft), early }
+  const lacking = { header, lines: unpriced.filter(isLeft) }
   orders.deliver(lacking)
 
   const takings = [

@@ -11,14 +11,13 @@ import type { Sale } from './prepareSale.ts'
 const mostDays = 3
 
 /**
- * Asks whether a new invoice brings what was ordered for a later day, and answers the goods of which it does. Many date
- * an order by the day on which it is due, and invoice it the evening before, or its customer comes early: it would stay
- * open, and its goods be brought again. But he may as well take more of them today: what is due, and a little over, is
- * no other day's.
+ * Asks whether a new invoice brings what was ordered for a later day, and answers the goods of which it does, with blanks
+ * between. Many date an order by the day on which it is due, and invoice it the evening before, or its customer comes
+ * early: it would stay open, and its goods be brought again. But he may as well take more of them today: what is due, and
+ * a little over, is no other day's.
  */
-export async function findEarly(call: Call, sale: Sale): Promise<ReadonlySet<Goods>> {
-  const none = new Set<Goods>()
-  if (!call.answers) return none
+export async function findEarly(call: Call, sale: Sale): Promise<string | null> {
+  if (!call.answers) return null
   const takingsOf = async (invoice: Sale) => {
     const orders = await OpenOrders.of(call.db, [invoice])
     orders.deliver(invoice)
@@ -26,20 +25,20 @@ export async function findEarly(call: Call, sale: Sale): Promise<ReadonlySet<Goo
   }
   const own = await takingsOf(sale)
   const over = new Set(own.flatMap(({ order, goods }) => (order ? [] : goods)))
-  if (!over.size) return none
+  if (!over.size) return null
   const dueOf = (of: Goods) =>
     own.reduce((due, { order, goods, quantity }) => (order && goods === of ? subtract(due, -quantity) : due), 0)
-  const all = await takingsOf({ ...sale, early: over })
+  const all = await takingsOf({ ...sale, header: { ...sale.header, hd_early: [...over].join(' ') } })
   const later = all.filter((taking) => taking.order && dayOf(taking) > sale.header.hd_trandate)
   const isBrought = (taking: Taking) => taking.quantity > dueOf(taking.goods) || isMostOf(taking)
   const early = new Set(later.filter(isBrought).map(({ goods }) => goods))
-  if (!early.size) return none
+  if (!early.size) return null
   const asked = later.filter(({ goods }) => early.has(goods))
   const named = [...new Set(asked.map(dayOf))].sort().map((day) => {
     const goods = asked.filter((taking) => dayOf(taking) === day).map((taking) => nameTaking(sale, taking))
     return `${someOf(goods).join(', ')} (${showDay(day)})`
   })
-  return ask(call, 'isEarly', isOrdered, { goods: someOf(named, mostDays).join(', ') }) ? early : none
+  return ask(call, 'isEarly', isOrdered, { goods: someOf(named, mostDays).join(', ') }) ? [...early].join(' ') : null
 }
 
 const dayOf = ({ order }: Taking) => order!.header.hd_trandate

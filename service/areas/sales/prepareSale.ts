@@ -8,7 +8,6 @@ import { checkDateOrder, checkFigures } from '../../entities/checkValues.ts'
 import { parse } from '../../entities/conditions.ts'
 import { checkAmounts, checkNames, checkPrices } from './checkSale.ts'
 import { type Composed, composeDocument } from './composeDocument.ts'
-import type { Goods } from './goods.ts'
 import { type Kept, keepStored, withStoredFields } from './keepStored.ts'
 import { noType, readBasis, type SaleBasis, type TypeRow } from './readBasis.ts'
 import type { Customer } from './readDebtor.ts'
@@ -25,8 +24,6 @@ export interface Sale extends Composed {
   needsStock: boolean
   /** A changed document that sells the same to the same debtor as before. */
   isAlike: boolean
-  /** Goods of which an invoice brings what was ordered for a later day, too. */
-  early?: ReadonlySet<Goods>
 }
 
 /** Works a sale out and checks it. */

@@ -22,12 +22,12 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
  * and those that the bills have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
-  const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity', early }) => {
+  const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
     const { hd_type1: side, hd_customer: party } = header
     const address = header.hd_delto || 0
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
-      const day = lastDayOf({ header, early }, goods)
+      const day = lastDayOf(header, goods)
       const prices = [...sold.keys()].filter((price) => price !== null)
       return quantity > 0 ? { side, party, address, day, goods, prices, quantity, saved: savedAt } : []
     })

@@ -52,6 +52,7 @@ export async function updateSale(
   if (kind === invoiceSale) await demandOrderedPrices(call, sale, rows, old.lines)
 
   const { header, lines, isAlike } = sale
+  if (!old.hd_active && header.hd_customer === old.hd_customer) header.hd_early = old.hd_early
   // Where every document of its type needs a decision, each one that sells something else does.
   const mustWait = old.hd_idocstat_code === 'New' || (!isAlike && header.hd_idocstat_code === 'New')
   const { hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id } = old
