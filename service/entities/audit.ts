@@ -1,4 +1,5 @@
 import { showDay } from '../../common/rules/businessDays.ts'
+import { logRoute } from '../../common/dictionary/system/auditHeaderOf.ts'
 import type { ColumnType, Table } from '../../common/dictionary/table.ts'
 import { nameRecord } from '../../common/rules/nameRecord.ts'
 import type { Call, Row } from '../core/call.ts'
@@ -44,7 +45,10 @@ export function audit(actor: Actor, module: string, business: Business, entries:
 const tell = (changed: Changed) =>
   typeof changed === 'string' ? changed : `${changed[0]}: ${changed[1] || '–'} → ${changed[2] || '–'}`
 
-/** Audits records of a table by their names. */
+/**
+ * Audits records of a table by their names. One that belongs to others, such as a special price or a movement of stock,
+ * is nothing but its figures: they are told when it comes and when it goes.
+ */
 export async function auditRecords(
   actor: Actor,
   table: Table,
@@ -56,20 +60,39 @@ export async function auditRecords(
   const naming = namingOf(table)
   const isNamedByOthers = naming.some((field) => table.columns[field]!.to)
   const namesOf = isNamedByOthers ? await displayTexts(actor.db, table, records.map(pick(naming)), true) : undefined
+  const isPart = business !== 'Modify' && naming.some(isOwner(table))
+  const closed = isPart ? await closedToReaders(actor.db, table) : []
+  const figures = isPart ? Object.keys(table.columns).filter((field) => isFigure(table, field, closed)) : []
   const entries = records.map((record) => {
     const key = table.key.map((field) => String(record[field])).join('/')
-    return { key, text: nameRecord({ ...record, ...namesOf?.(record) }, naming) || key, fields }
+    const told = figures.flatMap((field): Changed[] => {
+      const figure = record[field] ? writeNumber(record[field]) : ''
+      return figure ? [business === 'Insert' ? [field, '', figure] : [field, figure, '']] : []
+    })
+    return { key, text: nameRecord({ ...record, ...namesOf?.(record) }, naming) || key, fields: fields ?? told }
   })
   audit(actor, table.entity, business, entries)
 }
 
-/** What a record is known by: its name, else the records that it belongs to, as a debtor's own price of a product. */
+/**
+ * What a record is known by: its name, after the record within which it is unique, as a product's unit; else the records
+ * that it belongs to, as a debtor's own price of a product.
+ */
 function namingOf(table: Table): readonly string[] {
   const tells = (field: string) => table.columns[field]!.type !== 'serial'
   const own = [displayOf(table), table.key].find((fields) => fields.some(tells))
-  const isOwner = (field: string) => table.columns[field]!.type === 'reference' && !table.columns[field]!.readOnly
-  return own ?? Object.keys(table.columns).filter(isOwner)
+  if (!own) return Object.keys(table.columns).filter(isOwner(table))
+  const within = table.unique?.find((fields) => fields.some((field) => own.includes(field))) ?? []
+  return [...new Set([...within.filter(isOwner(table)), ...own])]
 }
+
+const isOwner =
+  ({ columns }: Table) =>
+  (field: string) =>
+    columns[field]!.type === 'reference' && !columns[field]!.readOnly
+
+const isFigure = ({ columns }: Table, field: string, closed: readonly string[]) =>
+  ['money', 'decimal'].includes(columns[field]!.type) && !closed.includes(field)
 
 const pick = (fields: readonly string[]) => (record: Row) =>
   Object.fromEntries(fields.map((field) => [field, record[field]]))
@@ -82,19 +105,50 @@ export const changedFields = (table: Table, written: readonly string[], before: 
       (table.columns[field]?.type === 'secret' || JSON.stringify(before[field]) !== JSON.stringify(after[field])),
   )
 
-/** Those of the fields that differ, with their values. Master records keep theirs to themselves. */
+/** Audits a change of a master record with what it said before: nothing else keeps that. */
+export async function auditModified(
+  actor: Actor,
+  table: Table,
+  written: readonly string[],
+  before: Row,
+  after: Row,
+): Promise<void> {
+  if (!actor.address) return
+  const closed = await closedToReaders(actor.db, table)
+  const changed = await changedValues(actor.db, table, written, before, after, closed)
+  await auditRecords(actor, table, 'Modify', [after], changed)
+}
+
+/**
+ * Fields of which the log tells only that they have changed, since its readers needn't be those who open the record, and
+ * nobody can take out of it what was written of somebody: texts, an employee's salary or religion, and what a role that
+ * reads the log does without.
+ */
+async function closedToReaders(db: Db, { entity, table, columns, list = [] }: Table): Promise<readonly string[]> {
+  const left = await db.rows<{ field: string }>(sql`
+    select cp_fieldname as field from rolecomponentmap join roleroutemap using (role_no) join routemst using (route_no)
+    where cp_tablename = ${table} and route_path = ${logRoute}`)
+  const isPrivate = (field: string) =>
+    columns[field]!.type === 'text' || (entity === 'Employee' && !list.includes(field))
+  return [...left.map(({ field }) => field), ...Object.keys(columns).filter(isPrivate)]
+}
+
+/** Those of the fields that differ, with their values save for `closed` ones. */
 export async function changedValues(
   db: Db,
   table: Table,
   fields: readonly string[],
   before: Row,
   after: Row,
+  closed: readonly string[] = [],
 ): Promise<Changed[]> {
   const changed = changedFields(table, fields, before, after)
+  if (changed.every((field) => closed.includes(field))) return changed
   const sides = changed.flatMap((field) => table.columns[field]!.side ?? [])
   const records = [before, after].map(pick([...changed, ...sides]))
   const namesOf = await displayTexts(db, table, records, true)
   return changed.map((field) => {
+    if (closed.includes(field)) return field
     const column = table.columns[field]!
     const write = column.to ? (_: unknown, record: Row) => namesOf(record)[field] ?? '' : texts[column.type]
     if (!write) return field
@@ -115,5 +169,6 @@ const texts: Partial<Record<ColumnType, (value: unknown, record: Row) => string>
   time: (value) => String(value).slice(0, 5),
   integer: String,
   code: String,
+  email: String,
   text: String,
 }

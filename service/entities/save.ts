@@ -8,7 +8,7 @@ import { columnTypes } from '../database/columnTypes.ts'
 import { deleteFlagOf } from '../database/schema.ts'
 import { assign, join, name, names, raw, sql } from '../database/sql.ts'
 import { refusedColumns } from '../database/updateSchema.ts'
-import { auditRecords, changedFields } from './audit.ts'
+import { auditModified, auditRecords } from './audit.ts'
 import { checkDateOrder, checkFigures, unstorable } from './checkValues.ts'
 import { allOf, isLive, parse } from './conditions.ts'
 import { isOwnPicture } from './isOwnPicture.ts'
@@ -130,8 +130,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row, se
   // Somebody has deleted it in this moment.
   if (!stored) throw notFound()
   await dropGivenUp(call, table, before, stored)
-  const changed = changedFields(table, fields, before, toWire(table, stored))
-  if (isAudited(table)) await auditRecords(call, table, 'Modify', [stored], changed)
+  if (isAudited(table)) await auditModified(call, table, fields, before, toWire(table, stored))
   return finish(call, table, stored, before)
 }
 

@@ -1,10 +1,11 @@
 import type { Call, Row } from '../../core/call.ts'
 import { badRequest } from '../../core/appError.ts'
 import { tableNamed } from '../../../common/dictionary/dictionary.ts'
+import { roleRouteMap } from '../../../common/dictionary/system/roleMaps.ts'
 import type { Table } from '../../../common/dictionary/table.ts'
 import { activeFlagOf, deleteFlagOf, displayOf, orderOf } from '../../database/schema.ts'
 import { sql } from '../../database/sql.ts'
-import { audit, type Business } from '../../entities/audit.ts'
+import { audit, type Business, type Changed } from '../../entities/audit.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { finishGrants } from './changeGrants.ts'
 import { keepFormerRights, type Right } from './formerRights.ts'
@@ -14,14 +15,18 @@ import { forgetSessions } from './sessions.ts'
 export const grantRule: SavingRule = {
   async follow(call, after, before) {
     const business = !after ? 'Delete' : before ? 'Modify' : 'Insert'
-    const changed = business === 'Modify' && after!.role_permission !== before!.role_permission
-    await auditGrant(call, business, (after ?? before)!, changed ? ['role_permission'] : [])
+    const [former, now] = [before, after].map((grant) => words.get(grant?.role_permission))
+    const changed: Changed[] = business === 'Modify' && former !== now ? [['role_permission', former!, now!]] : []
+    await auditGrant(call, business, (after ?? before)!, changed)
     if (!after) await keepFormerRights(call.db, before!.role_no as number, [before as unknown as Right])
     await finishGrants(call)
   },
 }
 
-async function auditGrant(call: Call, business: Business, { role_no, route_no }: Row, fields: string[]) {
+/** What a grant's permission is called. */
+const words = new Map<unknown, string>(roleRouteMap.columns.role_permission!.choices)
+
+async function auditGrant(call: Call, business: Business, { role_no, route_no }: Row, fields: Changed[]) {
   const named = await call.db.row<{ text: string }>(sql`
     select concat(role_name1, ' : ', route_path) as text from rolemst, routemst
     where role_no = ${role_no} and route_no = ${route_no}`)

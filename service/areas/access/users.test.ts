@@ -162,7 +162,7 @@ test('a screen comes back with the right that it had, and a bad grant saves and 
   expect(await shownFor(own, user)).toBe('1')
 })
 
-test('each write of a master record leaves one header with the names of the changed fields, not their values', async () => {
+test('each write of a master record leaves one header with the names of the changed fields, not the texts in them', async () => {
   const { body: bank } = await admin.put('/api/Bank', { bank_code: 'AUD', bank_name: 'Audited' })
   await admin.put(`/api/Bank/${bank.bank_no}`, { ...bank, bank_officer: 'a secret' })
   expect((await admin.put('/api/Bank', { bank_code: 'aud', bank_name: 'Twice' })).status).toBe(409)
@@ -220,7 +220,7 @@ describe('roles that may only read, and fields that they do without', () => {
     expect(await newestAudit()).toMatchObject({
       module: 'RoleRouteMap',
       business: 'Modify',
-      remark: `Banks : ${bank} (role_permission)`,
+      remark: `Banks : ${bank} (role_permission: Full Rights → Read Only)`,
     })
     const written = [
       teller.put('/api/Bank', { bank_code: 'N', bank_name: 'New' }),
@@ -354,12 +354,12 @@ test('a phone is free for a colleague once its user is unlocked, who may then bi
     const inputOtp = (await admin.post('/api/OneTimePwd/FindOtpByEmployee', { employee })).body.data.otp_pwd
     return (await caller.put('/api/User/Device/ValidateOtp', { inputOtp, user_device })).body.result
   }
-  const { user_no, user_device } = await userOf('accounts')
+  const { user_no, user_device, user_device_changed: often } = await userOf('accounts')
   expect([await bind('accounts', 'another'), await bind('accounts', user_device)]).toEqual([false, true])
   expect(await bind('sales', user_device)).toBe(false)
   await admin.get(`/api/User/UnlockDevice/${user_no}`)
   expect(await userOf('accounts')).toMatchObject({ user_device: null, user_device_changed: 0 })
-  expect((await newestAudit()).remark).toBe('accounts : Kavitha Raman (user_device, user_device_changed)')
+  expect((await newestAudit()).remark).toBe(`accounts : Kavitha Raman (user_device, user_device_changed: ${often} → 0)`)
   expect(await bind('sales', user_device)).toBe(true)
   expect([await bind('accounts', 'another'), await bind('sales', 'another')]).toEqual([true, false])
   await admin.put(`/api/User/${user_no}`, { user_active: 0 })

@@ -158,7 +158,9 @@ test('leave, its approvers and the set-up of a till are told by name, with the d
   ])
 
   const at = '/api/PosCashRegister'
-  const banks = (await stored(admin.get('/api/PosCashReg/BankAccCode'))).data.map((row: Row) => row.acct_no)
+  const choices: Row[] = (await stored(admin.get('/api/PosCashReg/BankAccCode'))).data
+  const banks = choices.map(({ acct_no }) => acct_no)
+  const [former, now] = choices.map(({ acct_code, acct_name1 }) => `${acct_code as string} : ${acct_name1 as string}`)
   const store_no = await shop.insert('storemst', 'st_no', { st_code: 'KSK', st_name1: 'Kiosk' })
   const mapping = { store_no, debtor_no: await shop.addDebtor(), account_no: banks[0] }
   const [{ mv_no }] = await stored(admin.put(`${at}/storeMapDebtorCreate`, mapping))
@@ -168,7 +170,7 @@ test('leave, its approvers and the set-up of a till are told by name, with the d
   const device_id = randomUUID()
   await stored(admin.put(`${at}/TakeOver`, { cr_id, device_id, held_by: counter.device_id }))
   expect([await told('MappingValue'), await told('PosCashRegmst')]).toEqual([
-    ['admin | Insert | KSK : Kiosk', 'admin | Modify | KSK : Kiosk (Bank Account)'],
+    ['admin | Insert | KSK : Kiosk', `admin | Modify | KSK : Kiosk (Bank Account: ${former} → ${now})`],
     ['admin | Insert | 77 : Front', 'admin | Modify | 77 : Front (Device)'],
   ])
 
@@ -183,16 +185,52 @@ test('leave, its approvers and the set-up of a till are told by name, with the d
   expect(await told('inv', bill.hd_refno)).toEqual([`admin | AR Modification - Insert | ${bill.hd_refno} · 1,000.00`])
 })
 
-test('a record without a name is told by those that it belongs to', async () => {
-  const tea = await shop.addProduct({ prdt_code: 'TEA-7' })
+test('a record of others is told by them, with its figures also when it comes and goes', async () => {
+  const tea = await shop.addProduct({ prdt_code: 'TEA-7', carton: 99.9 })
   const price = { pre_debtor_no: await shop.addDebtor({ dbtr_code: 'LANE' }), pre_product_no: tea, pre_price: 9.99 }
   const { pre_no } = await stored(admin.put('/api/CustPreplanmst/', price))
   await stored(admin.put(`/api/CustPreplanmst/${pre_no}`, { pre_price: 0.01 }))
+  await stored(admin.delete(`/api/CustPreplanmst/${pre_no}`))
   await stored(admin.put('/api/ProductPriceCategorymst/', { ppc_category_no: 2, ppc_product_no: tea, ppc_price: 1.25 }))
-  expect([await told('CustPreplanmst'), await told('ProductPriceCategorymst')]).toEqual([
-    ['admin | Insert | LANE : Gaharu Lane : TEA-7 : Tea', 'admin | Modify | LANE : Gaharu Lane : TEA-7 : Tea (Price)'],
-    ['admin | Insert | A : Dealer : TEA-7 : Tea'],
+  const carton = await numberOf(admin, 'Repack', 'repk_no', { repk_product_no: tea, repk_unit: 'CTN' })
+  await stored(admin.put(`/api/Repack/${carton}`, { repk_price: 9.95 }))
+  const lane = 'LANE : Gaharu Lane : TEA-7 : Tea'
+  expect([await told('CustPreplanmst'), await told('ProductPriceCategorymst'), await told('Repack')]).toEqual([
+    [
+      `admin | Insert | ${lane} (Price: – → 9.99)`,
+      `admin | Modify | ${lane} (Price: 9.99 → 0.01)`,
+      `admin | Delete | ${lane} (Price: 0.01 → –)`,
+    ],
+    ['admin | Insert | A : Dealer : TEA-7 : Tea (Price: – → 1.25)'],
+    ['admin | Modify | TEA-7 : Tea : CTN (Price: 99.90 → 9.95)'],
   ])
+})
+
+test('limits, prices, roles and logins are told from what to what, but no salary and nothing that a reader does without', async () => {
+  const debtor = await shop.addDebtor({ dbtr_code: 'SAT', dbtr_term: 1, dbtr_limit: 5000 })
+  await stored(accounts.put(`/api/Debtor/${debtor}`, { dbtr_limit: 50000.5, dbtr_name1: 'Lane & Sons' }))
+  const roles = async (name: string) => String(await numberOf(admin, 'Role', 'role_no', { role_name1: name }))
+  const [staff, books, reader] = [await roles('Staff'), await roles('Accounts'), await roles('Reader')]
+  const user = { user_login: 'temp', user_login_name: 'Temp', user_email: 'temp@log.example', user_roles: staff }
+  const { user_no } = await stored(admin.put('/api/User/', user))
+  await stored(admin.put(`/api/User/${user_no}`, { user_roles: `${staff},${books}` }))
+  await stored(admin.put(`/api/User/${user_no}`, { user_roles: staff, user_login: 'tempo' }))
+  const { emp_id } = await stored(admin.put('/api/Employee/', { emp_code: 'PAY1', emp_firstname: 'Ann' }))
+  await stored(admin.put(`/api/Employee/${emp_id}`, { emp_maxsalary: 9000, emp_datejoined: '2025-03-02' }))
+
+  const product = await shop.addProduct({ prdt_code: 'HID', prdt_min_price: 7 })
+  const hidden = { role_no: reader, cp_tablename: 'productmst', cp_fieldname: 'prdt_min_price' }
+  await stored(admin.put('/api/RoleComponentMap/', hidden))
+  await stored(admin.put(`/api/Product/${product}`, { prdt_min_price: 1, prdt_price: 8 }))
+  const modified = async (module: string, text: string) =>
+    (await told(module, text)).flatMap((row) => row.split(' | Modify | ').slice(1))
+  expect(await modified('Debtor', 'SAT')).toEqual(['SAT : Lane & Sons (Limit: 5,000.00 → 50,000.50, Name 1)'])
+  expect(await modified('User', 'temp')).toEqual([
+    'temp : Temp (Roles: Staff → Staff, Accounts)',
+    'tempo : Temp (Roles: Staff, Accounts → Staff, Login: temp → tempo)',
+  ])
+  expect(await modified('Employee', 'PAY1')).toEqual(['PAY1 : Ann (Max Salary, Date Joined: – → 02/03/2025)'])
+  expect(await modified('Product', 'HID')).toEqual(['HID : Tea (Min Price, Price: 10.00 → 8.00)'])
 })
 
 test('changed fields are named as the screens of who reads the log name them', async () => {
@@ -200,11 +238,14 @@ test('changed fields are named as the screens of who reads the log name them', a
     (select max(emp_id) from thp_employee where emp_id <> coalesce(dept_managerid, 0)) as other
     from thp_department order by dept_id limit 1`)
   const { dept_id, other } = department!
+  const managerOf = async () => (await stored(admin.get(`/api/Department/${dept_id}`)))._display_dept_managerid ?? '–'
+  const former = await managerOf()
   await stored(admin.put(`/api/Department/${dept_id}`, { dept_deptname: 'Bags (constructor)', dept_managerid: other }))
+  const moved = `${former} → ${await managerOf()}`
   for (const [language, remark] of [
-    ['en', 'MGT : Bags (constructor) (Department Name, Manager)'],
-    ['th', 'MGT : Bags (constructor) (ชื่อแผนก, ผู้จัดการ)'],
-    ['zh', 'MGT : Bags (constructor) (部门名称, 经理)'],
+    ['en', 'MGT : Bags (constructor) (Department Name, Manager: #)'],
+    ['th', 'MGT : Bags (constructor) (ชื่อแผนก, ผู้จัดการ: #)'],
+    ['zh', 'MGT : Bags (constructor) (部门名称, 经理: #)'],
   ] as const) {
     const heard = { 'accept-language': language }
     const search = { module: 'Department', id_no: dept_id, limit: 1 }
@@ -213,8 +254,10 @@ test('changed fields are named as the screens of who reads the log name them', a
       admin.get(`/api/AuditHeader/${row.id}/${row.id_no}/${encodeURIComponent(row.user_id)}`, heard),
     )
     const [exported] = (await stored(admin.post('/api/AuditHeader/Export', search, heard))).data
-    expect([row._display_remark, whole._display_remark, exported.remark]).toEqual(Array(3).fill(remark))
-    expect(row.remark).toBe('MGT : Bags (constructor) (dept_deptname, dept_managerid)')
+    expect([row._display_remark, whole._display_remark, exported.remark]).toEqual(
+      Array(3).fill(remark.replace('#', moved)),
+    )
+    expect(row.remark).toBe(`MGT : Bags (constructor) (dept_deptname, dept_managerid: ${moved})`)
   }
 })
 
@@ -273,5 +316,27 @@ test('a time sheet tells who has typed which times and hours into it, and nothin
     `${named} (Clock-Out: 19:01 → 18:45)`,
     `${named} (Clock-In: 09:00 → –, Clock-Out: 18:45 → 04/03/2025 00:15)`,
     `${named} (Hours Rounded: 0.00 → 9.50)`,
+  ])
+})
+
+test('whoever changes paid hours by a plan or a moved clock is named like one who types them', async () => {
+  const hr = await service.signIn('hr')
+  const worker = { emp_code: 'LOG2', emp_firstname: 'Bala', emp_deptid: 1 }
+  const { emp_id } = await stored(admin.put('/api/Employee/', worker))
+  const plan = { ws_day_type1: 93, ws_normal_start1: '09:00', ws_normal_end1: '18:00' }
+  const clock = async (...times: string[]) => {
+    const clocktimes = times.map((time) => ({ data: { emp_code: 'LOG2', datetime: `2025-03-0${time}:00+08:00` } }))
+    return (await stored(hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes }))).clocktimes
+  }
+  // Days that are planned late had no hours yet.
+  const [, leaving, next] = await clock('3T09:00', '3T18:00', '4T09:00')
+  for (const ws_date of ['2025-03-03', '2025-03-04'])
+    await stored(hr.put('/api/WorkSchedule/', { ...plan, ws_employee: emp_id, ws_date }))
+  await stored(hr.put(`/api/WorkSchedule/${emp_id}/2025-03-03`, { ws_rest_start: '12:00', ws_rest_end: '13:00' }))
+  const move = { clock_no: leaving.data.clock_no, clock_id: next.data.time_id }
+  await stored(hr.put('/api/BulkUpdate/RawTimeSheet/', [move]))
+  expect(await told('TimeSheet', 'LOG2')).toEqual([
+    'hr | Modify | LOG2 Bala · 03/03/2025 (Hours Rounded: 9.00 → 8.00)',
+    'hr | Modify | LOG2 Bala · 03/03/2025 (Hours Rounded: 8.00 → 0.00)',
   ])
 })

@@ -2,6 +2,7 @@ import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { badRequest } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import { join, name, sql } from '../../../database/sql.ts'
+import { auditRefiled } from './auditSheet.ts'
 import { refileDays } from './refileDays.ts'
 import { lockSheet } from './setSheetTimes.ts'
 import { columnsOf, type Sheet } from './sheetRecords.ts'
@@ -28,9 +29,10 @@ export async function moveClocks(call: Call, moves: readonly { clock_no: number;
     if (left.length || checkFields.some((field) => old[field] === old.at))
       await db.run(sql`update thp_timesheet set
         ${join(['time_approval_status', ...left].map((field) => sql`${name(field)} = null`))} where time_id = ${old.time_id}`)
-    await refileDays(
+    const refiled = await refileDays(
       call,
       [old.time_checkdate, time_checkdate].map((date) => ({ employee, date })),
     )
+    await auditRefiled(call, refiled)
   }
 }

@@ -14,6 +14,8 @@ export interface Stretch {
 
 export interface WorkedDay {
   sheet: Sheet
+  /** The sheet so far. */
+  stored?: Sheet
   /** False when the sheet is stored just so. */
   isChanged: boolean
   clocks: StoredClock[]
@@ -52,6 +54,6 @@ export function workOutSheets(
     const times = { ...timesOf(blank, day), time_approval_status: null }
     const sheet = completeSheet({ ...blank, ...times }, stretch.clocks, plan, zone)
     const isChanged = !stored || Object.keys(sheet).some((field) => sheet[field] !== stored[field])
-    return { sheet, isChanged, clocks: day.clocks }
+    return { sheet, stored, isChanged, clocks: day.clocks }
   })
 }
