@@ -67,7 +67,7 @@ export function searchTextOf(table: Table, among?: readonly string[]): string {
   return [...names.map((name) => `coalesce(${quote(name)}, '')`), ...wholeNameOf(names)].join(` || ' ' || `)
 }
 
-/** A person's Chinese name as everybody writes it, the family name first and without a blank, where both are `among` these. */
+/** A person's Chinese name as everybody writes it, the family name first, where both its columns are `among` these. */
 export function wholeNameOf(among: readonly string[]): string[] {
   const [first, last] = ['_firstname', '_lastname'].map((part) => among.find((name) => name.endsWith(part)))
   if (!first || !last) return []

@@ -31,9 +31,11 @@ async function findNamed(db: Db, table: Table, words: readonly string[]): Promis
     join(
       entities.map((entity) => {
         const other = tableOf(entity)!
+        const brief = briefOf(other)
+        const texts = join([...brief.map(name), ...wholeNameOf(brief).map(raw)])
         return sql`select ${entity}::text as entity, word::integer, array_agg(${name(other.key.at(-1)!)}) as keys
           from ${name(other.table)} join unnest(${patterns}::text[]) with ordinality typed(pattern, word)
-            on concat_ws(' ', ${join([...briefOf(other).map(name), ...wholeNameOf(briefOf(other)).map(raw)])}) ilike pattern group by word`
+            on concat_ws(' ', ${texts}) ilike pattern group by word`
       }),
       ' union all ',
     ),

@@ -5,9 +5,9 @@ import { join, name, type Sql, sql } from '../../database/sql.ts'
 import { longestNight } from '../attendance/clocks/divideClocks.ts'
 
 /**
- * Condition on a time sheet: its day is over, and so is a night that was planned for it, with its overtime. Whoever came unplanned and hasn't
- * left may be at work as long as his out would still count for that day. Whoever decides at four in the morning would take
- * those at work for people who forgot to clock out.
+ * Condition on a time sheet: its day is over, and so is a night that was planned for it, with its overtime. Whoever came
+ * unplanned and hasn't left may be at work as long as his out would still count for that day. Whoever decides at four in
+ * the morning would take those at work for people who forgot to clock out.
  */
 export const isDayOver = ({ session: { company } }: Call): Sql =>
   sql`time_checkdate < ${todayIn(company.timeZone)} and coalesce(

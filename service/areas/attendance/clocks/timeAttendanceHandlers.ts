@@ -31,16 +31,18 @@ export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     if (Object.entries(seen ?? {}).some(([field, time]) => time !== (stored as Row)[field])) throw changedMeanwhile()
     const companyZone = call.session.company.timeZone
     const plan = await readPlan(call, stored)
-    const clocks = await call.db.rows<{
-      at: number
-    }>(sql`select extract(epoch from clock_date + clock_time) * 1000 as at
-      from thp_rawtimesheet where clock_id = ${stored.time_id}`)
-    const clocked = clocks.map(({ at }) => at)
+    const clocked = await readClocked(call, ts.time_id)
     const times = readAdjustedTimes(ts, stored, plan, timeZone ?? companyZone, companyZone, clocked)
     demandMeant(call, findTyped(clocked, stored, times), plan ? [plan] : [], timeZone ?? companyZone)
     await setSheetTimes(call, ts.time_id, times)
     return { result: true }
   },
+}
+
+async function readClocked({ db }: Call, timeId: number): Promise<number[]> {
+  const clocks = await db.rows<{ at: number }>(sql`select extract(epoch from clock_date + clock_time) * 1000 as at
+    from thp_rawtimesheet where clock_id = ${timeId}`)
+  return clocks.map(({ at }) => at)
 }
 
 /** The instants that were typed: neither do they stand in the sheet, nor were they chosen from its clocks. */
