@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { addDays } from '../../../../common/rules/businessDays.ts'
 import { sheetHours } from '../../../../common/rules/sheetHours.ts'
+import { pairs } from '../../../../common/rules/sheetPairs.ts'
 import { type DayPlan, type TimedShift, timedShifts } from '../../../../common/rules/timedShifts.ts'
 import { dayAt, instantAt, wallAt } from '../../../../common/rules/wallClock.ts'
 import { fileClocks } from './fileClocks.ts'
@@ -35,8 +36,11 @@ const rosters: Record<string, readonly (Partial<DayPlan> | undefined)[]> = {
   'two shifts that meet': [straight, morning, straight, noon, double, undefined, double],
 }
 
-/** A week of plans, the clocks that somebody made in it, and the hours that they were meant to tell of each day. */
-function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undefined)[]) {
+/**
+ * A week of plans, the clocks that somebody made in it, and the hours that they were meant to tell of each day. `forgotten`
+ * is the share of times at which he came or left without a clock.
+ */
+function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undefined)[], forgotten: number) {
   const happens = (chance: number) => draw() < chance
   /** So many minutes after an instant, between two bounds. */
   const after = (at: number, from: number, to: number) => at + Math.floor(from + draw() * (to - from + 1)) * minute
@@ -46,7 +50,8 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
   const clocks: number[] = []
   const told: Record<string, number> = {}
   const work = (date: string, from: number, to: number) => {
-    for (const at of [from, to]) clocks.push(at, ...(happens(0.12) ? [after(at, 1, 9)] : []))
+    for (const at of [from, to])
+      if (!forgotten || !happens(forgotten)) clocks.push(at, ...(happens(0.12) ? [after(at, 1, 9)] : []))
     told[date] = (told[date] ?? 0) + (to - from) / hour
   }
   const meets = (one?: TimedShift, next?: TimedShift) =>
@@ -96,30 +101,44 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
   return { plans, shifts, clocks, told }
 }
 
-it.each(Object.entries(rosters))('tells the hours that were worked, whatever happens in a week of %s', (_, roster) => {
+/** Draws weeks, and tells the days whose sheets have other hours, without a time that is open, and of how many. */
+function findWrong(roster: readonly (Partial<DayPlan> | undefined)[], forgotten = 0) {
   let seed = 7
   const draw = () => (seed = (seed * 48_271) % 2_147_483_647) / 2_147_483_647
   const wrong: string[] = []
   let days = 0
   for (let week = 0; week < 400; week++) {
-    const { plans, shifts, clocks, told } = drawWeek(draw, roster)
+    const { plans, shifts, clocks, told } = drawWeek(draw, roster, forgotten)
     const filed = fileClocks(
       clocks.map((at) => ({ at })),
       shifts,
       zone,
     )
     for (const date of new Set([...filed.keys(), ...Object.keys(told)])) {
-      const times = Object.entries(filed.get(date)?.times ?? {}).map(([field, { at }]) => [field, at])
+      const times = Object.fromEntries(
+        Object.entries(filed.get(date)?.times ?? {}).map(([field, { at }]) => [field, at]),
+      )
       const plan = plans.find(({ ws_date }) => ws_date === date)
-      const hours = Object.entries(sheetHours(Object.fromEntries(times), plan, zone))
+      const hours = Object.entries(sheetHours(times, plan, zone))
       const paid = hours.reduce((sum, [field, value]) => sum + (field.includes('raw') ? value : 0), 0)
       days++
       if (Math.abs(paid - (told[date] ?? 0)) <= 1.5) continue
+      if (forgotten && pairs.some(({ start, end }) => start in times !== end in times)) continue
       const shown = clocks
         .toSorted((one, other) => one - other)
         .map((at) => `${wallAt(zone, at).date.slice(8)}/${wallAt(zone, at).time.slice(0, 5)}`)
       wrong.push(`${date}: ${paid.toFixed(1)} hours for ${(told[date] ?? 0).toFixed(1)}: ${shown.join(' ')}`)
     }
   }
+  return { wrong, days }
+}
+
+it.each(Object.entries(rosters))('tells the hours that were worked, whatever happens in a week of %s', (_, roster) => {
+  const { wrong, days } = findWrong(roster)
   expect(wrong.length, wrong.slice(0, 5).join('\n')).toBeLessThan(days / 1000)
+})
+
+it.each(['office hours', 'nights'])('leaves a time open where somebody forgot to clock in a week of %s', (name) => {
+  const { wrong, days } = findWrong(rosters[name]!, 0.02)
+  expect(wrong.length, wrong.slice(0, 5).join('\n')).toBeLessThan(days / 50)
 })
