@@ -493,6 +493,19 @@ it('begins the next shift with the out of a night that was set before that shift
   }
 })
 
+it('leaves the out open of who is back from his break, takes his photo, and pays him once it is typed', async () => {
+  const [planned, free] = [await hire(), await hire()]
+  await planned.plan(3, '09:00', '18:00', { ws_rest_start: '13:00', ws_rest_end: '14:00' })
+  for (const one of [planned, free]) {
+    await one.clock('3 09:00', '3 13:02')
+    const [{ data }] = await one.clock('3 13:58')
+    expect(data.photo_column_saved).toBe('time_picture_out')
+    expect(await one.told()).toEqual(['3 | 3 09:00 | - | 0'])
+    await adjust({ time_id: data.time_id, time_checkout: '18:00:00' })
+    expect(await one.told()).toEqual(['3 | 3 09:00 | 3 18:00 | 8'])
+  }
+})
+
 it('sets an arrival after midnight on the morning of its night shift', async () => {
   const one = await hire()
   await one.plan(3, '22:00', '06:00')

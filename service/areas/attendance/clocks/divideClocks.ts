@@ -128,6 +128,7 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
     const [last, following] = [place > first ? clocks[place - 1] : undefined, clocks[place]]
     if (last && (last.at > latest || isOfNext(last))) break
     if (following && following.at < earliest) continue
+    if (!isMeeting && last && following && isRepeat(last, following)) continue
     const isWorked = last && last.at >= stint.start - reach.before && following
     if (isMeeting && !near.length && isWorked && last.at < meeting.start && following.at > meeting.end)
       cuts.push({
@@ -140,6 +141,10 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
   }
   return cuts
 }
+
+/** Whether somebody touched twice, who neither leaves nor comes at the second one: between two stints he is away. */
+const isRepeat = (one: Clock, other: Clock): boolean =>
+  !one.setOn && !other.setOn && joinTouches([one, other]).length === 1
 
 /** Which clocks count for a stint, and what speaks against giving it these. */
 function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cut: Cut, unended?: TimedShift) {

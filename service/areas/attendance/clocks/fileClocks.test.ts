@@ -538,6 +538,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 07:56, in2 13:50, out 12:00, out2 18:05, 4.07/4, 4.25/4.25' },
   ],
   [
+    'two touches as the first of two shifts ends, without the out of the second, or the in',
+    [split, { ...short, ws_date: '2026-03-03' }],
+    '08:00 12:02 12:04 16:50 3/08:00 3/12:02 3/12:04 3/18:05',
+    { 2: 'in 08:00, in2 16:50, out 12:04, 4.07/4', 3: 'in 08:00, out 12:04, out2 18:05, 4.07/4' },
+  ],
+  [
     'a break between two shifts that was taken late',
     [short],
     '08:00 13:05 13:55 18:00',
