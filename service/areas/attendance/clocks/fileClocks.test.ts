@@ -599,6 +599,17 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a short break, or one end of one, of who left early or came late, and of who worked only for some hours unplanned',
+    [2, 3, 4].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
+    '08:55 11:20 11:32 13:02 3/08:53 3/12:31 3/15:04 4/12:58 4/15:32 4/15:40 4/18:01 7/08:00 7/10:03 7/10:14 7/12:01',
+    {
+      2: 'in 08:55, out 13:02, 4.12/4',
+      3: 'in 08:53, out 15:04, 6.18/5.25',
+      4: 'in 12:58, out 18:01, 5.05/4',
+      7: 'in 08:00, out 12:01, 4.02/4',
+    },
+  ],
+  [
     'one end of a break only, planned or not',
     [plain],
     '08:53 13:02 18:04 3/08:45 3/12:58 3/17:45',

@@ -138,15 +138,20 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   }
 }
 
+/** An odd number of touches lacks one, unless a short break passes for one of them. */
+const isOneMissing = (touches: readonly Clock[][]): boolean =>
+  touches.length % 2 === 1 && touches.slice(1, -1).every((touch) => touch.at(-1)!.at - touch[0]!.at < 10 * minute)
+
 /**
- * When somebody was to clock who forgot it. An odd number of touches lacks one, and nobody comes or leaves in the midst of his
- * shift: whoever is back from his break there still has to go, and whoever goes for it had come.
+ * When somebody was to clock who forgot it: whoever is back from his break in the midst of his shift still has to go, and
+ * whoever goes for it there had come. What lasts longer than a break was work: he has left early, or come late.
  */
 function findMissing(touches: readonly Clock[][], { work }: TimedShift): number | undefined {
   const isMidst = ({ at }: Clock) => Math.min(at - work.start, work.end - at) >= 2 * hour
-  if (touches.length % 2 === 0 || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
-  if (isMidst(touches.at(-1)!.at(-1)!)) return work.end
-  return isMidst(touches[0]![0]!) ? work.start : undefined
+  const isBreak = (one: readonly Clock[], other: readonly Clock[]) => other[0]!.at - one.at(-1)!.at <= 2 * hour
+  if (!isOneMissing(touches) || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
+  if (isMidst(touches.at(-1)!.at(-1)!) && isBreak(touches.at(-2)!, touches.at(-1)!)) return work.end
+  return isMidst(touches[0]![0]!) && isBreak(touches[0]!, touches[1]!) ? work.start : undefined
 }
 
 /** What clocks fill beside one that is missing, whose own time stays open. */
@@ -161,10 +166,10 @@ export function fillFreeDay(clocks: readonly Clock[]): Times {
   const [first, last] = [clocks[0]!, clocks.at(-1)!]
   const touches = joinTouches(clocks)
   if (touches.length === 1) return { time_checkin: first }
-  // Of an odd number one is missing: before a break that begins such a day, or after one that ends it.
+  // A missing one lies before a break that begins such a day, or after one that ends it.
   const [early, late] = [touches.slice(0, 2), touches.slice(-2)].map(([one, other]) => other![0]!.at - one!.at(-1)!.at)
   const shortest = Math.min(early!, late!)
-  if (touches.length % 2 && shortest >= halfHour && shortest <= 2 * hour)
+  if (isOneMissing(touches) && shortest >= halfHour && shortest <= 2 * hour)
     return fillAround(shortest === late ? last.at + hour : first.at - hour, clocks, fillFreeDay)
   const rest = findBreak(touches)
   return {
