@@ -2,7 +2,7 @@ import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { AppError } from '../../core/appError.ts'
 import type { Db } from '../../database/database.ts'
-import { fixed, Slot, sql } from '../../database/sql.ts'
+import { fixed, listSlot, Slot, sql } from '../../database/sql.ts'
 import { outOfStock } from './checkSale.ts'
 import type { Sale } from './prepareSale.ts'
 import { selectWaiting } from './selectWaiting.ts'
@@ -72,5 +72,5 @@ const selectFree = fixed(
         on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
       where hd_doc = 'AR-ORD' and hd_active = 0 group by 1, 2) waiting
       on waiting.hd_store = store and waiting.dt_prdcode = product
-    left join (${selectWaiting()}) held using (store, product)`,
+    left join (${selectWaiting(sql`dt_prdcode = any(${listSlot(1, 'integer')})`)}) held using (store, product)`,
 )

@@ -28,7 +28,7 @@ export async function deliverOlderPurchases(db: Db): Promise<void> {
         select 'AP-BIL', dt_transno, dt_type1, dt_type2, dt_transeqno, dt_prdcode, dt_qty, dt_amount, dt_price
         from bill_detail where dt_type1 = 'AP' and dt_customer = ${supplier})
       select hd_doc = 'AP-ORD' as "isOrder", row_to_json(headers) as header,
-        (select json_agg(lines order by dt_transeqno) from lines
+        (select coalesce(json_agg(lines order by dt_transeqno), '[]') from lines
           where (doc, dt_transno, dt_type1, dt_type2) = (hd_doc, hd_transno, hd_type1, hd_type2)) as lines
       from headers order by hd_sys_add_date, hd_doc desc, hd_transno`)
     const orders = new OpenOrders()
