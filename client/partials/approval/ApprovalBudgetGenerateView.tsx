@@ -11,7 +11,7 @@ import type ApprovalBudgetGenerateCtrl from '../../screens/approval/ApprovalBudg
 /** Whose budgets are generated for which period, and beside it what came of it. */
 export default observer(function ApprovalBudgetGenerateView({ screen }: { screen: ApprovalBudgetGenerateCtrl }) {
   if (!screen.isReady) return null
-  const { lowered = [], kept = [], overlapping = [], incomplete = [], later = [] } = screen.notes ?? {}
+  const { lowered = [], kept = [], overlapping = [], incomplete = [], beginning = [] } = screen.notes ?? {}
   return (
     <PanelPage
       title="ApprovalBudgetGenerate"
@@ -59,10 +59,10 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
           messages={incomplete.map((message) => ({ message, date: '' }))}
         />
       )}
-      {later.length > 0 && (
+      {beginning.length > 0 && (
         <KvRejectMessages
           title="Not generated: granted only later in this period"
-          messages={later.map((grant) => ({
+          messages={beginning.map((grant) => ({
             message: `${grant.name}, ${grant.approval_display_name}`,
             date: showDate(grant.entitled_from),
           }))}

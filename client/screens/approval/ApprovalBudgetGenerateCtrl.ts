@@ -71,8 +71,8 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
       const { data, ...notes } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
       this.notes = notes
       this.find<Grid>(this.tableConfig.tName)?.commitListing(data)
-      const { kept, overlapping, later } = notes
-      if (![data, kept, overlapping, later].some(({ length }) => length))
+      const { kept, overlapping, beginning } = notes
+      if (![data, kept, overlapping, beginning].some(({ length }) => length))
         notyHelper.notify(t('No leave scheme of these employees grants such leave.'), 'warning')
     })
   }

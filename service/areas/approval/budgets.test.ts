@@ -318,8 +318,9 @@ it('names whose records lack what a budget needs, and who is granted days only l
     await a.as.hr.put('/api/Employee', { emp_code, emp_firstname: 'Ann', emp_deptid: department.dept_id, ...record })
   const generate = async (dateFrom: string) => {
     const sent = { dateFrom, dateTo: '2053-12-31', approval: [1], department: [department.dept_id] }
-    const { data, incomplete, later } = (await a.as.hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
-    return [data.map((row: Row) => row.emp_display_name), incomplete, later.map(nameLater)]
+    const { data, incomplete, beginning } = (await a.as.hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent))
+      .body
+    return [data.map((row: Row) => row.emp_display_name), incomplete, beginning.map(nameLater)]
   }
   const lacking = ['NODATE : Ann', 'NOSCHEME : Ann']
   const beginner = 'BEGINS AL 2053-02-15'
@@ -343,8 +344,8 @@ it('names whom a type of leave is missing though another was granted, and who ha
   const employee = [await hire('FIRST', '2050-01-02'), await hire('MONDAY', '2056-05-02')]
   const generate = async (dateFrom: string) => {
     const sent = { dateFrom, dateTo: '2056-12-31', approval: [1, 2], employee }
-    const { data, lowered, later } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
-    return [data.length, lowered.map((row: Row) => [row.former, row.budget_number]), later.map(nameLater)]
+    const { data, lowered, beginning } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+    return [data.length, lowered.map((row: Row) => [row.former, row.budget_number]), beginning.map(nameLater)]
   }
   const beginner = 'MONDAY AL 2056-05-02'
   expect(await generate('2056-01-01')).toEqual([3, [], [beginner]])
@@ -377,8 +378,8 @@ it.each([
     const employee = [await hire(`NOVEMBER-${code[0]}`, '2056-11-02'), await hire(`ADVENT-${code[0]}`, '2056-12-01')]
     const generate = async (dateFrom: string, dateTo: string) => {
       const sent = { dateFrom, dateTo, approval: [1], employee }
-      const { data, later } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
-      return [data.map((row: Row) => [row.emp_display_name, row.budget_number].join(' ')), later.map(nameLater)]
+      const { data, beginning } = (await hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+      return [data.map((row: Row) => [row.emp_display_name, row.budget_number].join(' ')), beginning.map(nameLater)]
     }
     const november = `NOVEMBER-${code[0]} : Ann 8.5`
     expect(await generate('2056-01-01', '2056-12-31')).toEqual([[], []])

@@ -97,7 +97,7 @@ export async function generateBudgets(call: Call, sent: Generation) {
     where (emp_leavescheme is null or emp_datejoined is null) and ${isLeftOut} order by emp_code`)
   // Another type may be granted whatever the service, and he still lacks this one. Who is on probation has begun before.
   const firstDay = sql`greatest(lspt_adj_day_from, 1)`
-  const later = await db.rows<LaterGrant>(sql`with ${found}
+  const beginning = await db.rows<LaterGrant>(sql`with ${found}
     select ${employeeTitle}, approval_code || ' : ' || approval_name1 as approval_display_name,
       min(emp_datejoined + ${firstDay} - 1) as entitled_from
     from thp_employee join thp_leave_pattern_adjustment on lshd_id = emp_leavescheme
@@ -118,7 +118,7 @@ export async function generateBudgets(call: Call, sent: Generation) {
     kept,
     overlapping,
     incomplete: incomplete.map(({ name }) => name),
-    later,
+    beginning,
   }
 }
 

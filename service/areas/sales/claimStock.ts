@@ -57,6 +57,8 @@ export const readFreeStock = (db: Db, wanted: readonly Pick<Free, 'store' | 'pro
       )
     : Promise.resolve([])
 
+const isWanted = sql`dt_prdcode = any(${listSlot(1, 'integer')})`
+
 // What waits for an approval counts too. What suppliers have still to bring doesn't. All other sales wait for this: one
 // lookup for each product takes half as long as a join.
 const selectFree = fixed(
@@ -70,7 +72,7 @@ const selectFree = fixed(
     left join (
       select hd_store, dt_prdcode, sum(dt_backorder) as quantity from ord_header join ord_detail
         on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
-      where hd_doc = 'AR-ORD' and hd_active = 0 group by 1, 2) waiting
+      where hd_doc = 'AR-ORD' and hd_active = 0 and ${isWanted} group by 1, 2) waiting
       on waiting.hd_store = store and waiting.dt_prdcode = product
-    left join (${selectWaiting(sql`dt_prdcode = any(${listSlot(1, 'integer')})`)}) held using (store, product)`,
+    left join (${selectWaiting(isWanted)}) held using (store, product)`,
 )
