@@ -214,11 +214,16 @@ test('a list that is printed from a wide window has all its columns on a narrow 
   expect(await page.evaluate(() => document.body.dataset.drawnAs)).toBeUndefined()
 
   await page.emulateMedia({ media: 'print' })
-  const ends = await page.evaluate(() => {
-    document.body.style.width = '718px'
-    return Array.from(document.querySelectorAll('thead th'), (head) => head.getBoundingClientRect().right)
-  })
+  await page.setViewportSize({ width: 718, height: 1000 })
+  const ends = await page.evaluate(() =>
+    Array.from(document.querySelectorAll('thead th'), (head) => head.getBoundingClientRect().right),
+  )
   expect(ends.length).toBeGreaterThan(6)
   expect(Math.max(...ends)).toBeLessThanOrEqual(718)
+  const pages = page.getByRole('group', { name: 'Pages' })
+  expect([await pages.innerText(), await pages.getByRole('button').count()]).toEqual([
+    expect.stringMatching(/^Page 1 of \d+ \(\d+ Items\)$/),
+    0,
+  ])
   expect(faults).toEqual([])
 })
