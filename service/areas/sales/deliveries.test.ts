@@ -178,12 +178,14 @@ test('asks whether an invoice brings what was ordered for a later day, where it 
   await stored(send([lineOf(rice, 3, 10)]))
   expect(await backorders()).toEqual([5, 6])
   // One that needs a decision brings it once it has that, also when it was changed meanwhile.
+  const available = async () => (await stored(sales.get(`/api/StockBalanceDetail/${rice}`))).data.rows[0].availability
   await setLimit(1)
   const waiting = (await stored(send([lineOf(rice, 3, 10)], 'isEarly=yes')))[0]
+  expect(await available()).toBe(44)
   const changed = await changeInvoice(waiting, [lineOf(rice, 2, 10)])
-  expect(await backorders()).toEqual([5, 6])
+  expect([await backorders(), await available()]).toEqual([[5, 6], 44])
   await decide('Approve', changed)
-  expect(await backorders()).toEqual([3, 6])
+  expect([await backorders(), await available()]).toEqual([[3, 6], 44])
 })
 
 test('what is packed a little over belongs to no other order, whether that is still to come or entered late', async () => {
