@@ -2,7 +2,8 @@ import type { importedFields } from './employeeImport.ts'
 
 /**
  * How sheets head what the import reads, beside its own headings: as the listing of employees and the import's preview
- * call it, in every language, and as Thai and Chinese offices mostly do. The sheet may come from somebody who reads another one.
+ * call it, in every language, and as Thai and Chinese offices mostly do. The sheet may come from somebody who reads
+ * another one.
  */
 export const importHeadings: Readonly<Record<keyof typeof importedFields, readonly string[]>> = {
   'Employee Code': ['Code', 'รหัส', 'รหัสพนักงาน', '编码', '员工编码', '工号', '员工编号'],

@@ -41,7 +41,7 @@ export interface BudgetNotes {
   overlapping: OverlappingBudget[]
   /** Names of those who were meant and got nothing, as their records lack the leave scheme or the date of joining. */
   incomplete: string[]
-  /** Those whom the scheme grants days of a type only later in the period. One from that day on gives them their days. */
+  /** Those whom the scheme grants days of a type only later in the period. One from that day on gives them these. */
   beginning: LaterGrant[]
 }
 

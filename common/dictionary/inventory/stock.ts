@@ -2,8 +2,8 @@ import { posting } from '../columns.ts'
 import type { Table } from '../table.ts'
 
 /**
- * Stock in hand at the end of a day on which it changed; the latest row is the present stock. Its rows outlive a movement
- * that was deleted, so only movements keep their store and product.
+ * Stock in hand at the end of a day on which it changed; the latest row is the present stock. Its rows outlive a
+ * movement that was deleted, so only movements keep their store and product.
  */
 export const stockSummary: Table = {
   entity: 'SummaryPrdtMovementByStore',
