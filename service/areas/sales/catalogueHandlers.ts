@@ -3,7 +3,7 @@ import type { CatalogueProduct, InvPrdtGroupList } from '../../../common/actions
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { readPageSize } from '../../../common/rules/readPageSize.ts'
 import type { Call, Handlers } from '../../core/call.ts'
-import { name, sql } from '../../database/sql.ts'
+import { name, raw, sql } from '../../database/sql.ts'
 import { allOf, isLive } from '../../entities/conditions.ts'
 import { toWire } from '../../entities/read.ts'
 import { withoutLeftOut } from '../../entities/rights.ts'
@@ -38,25 +38,27 @@ async function readPage(
   const size = readPageSize(setting?.value)
   const chosen = Object.entries(values).flatMap(([field, value]) => (value ? sql`${name(field)} = ${value}` : []))
   // The page is found among the keys; pictures and quantities are read for its few products alone.
+  const isShown = raw('dt_prdcode in (select prdt_no from page)')
   const rows = await db.rows(sql`
+    with page as (
+      select prdt_no from productmst where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${allOf(chosen)}
+      order by prdt_code limit ${size} offset ${Math.max((page ?? 1) - 1, 0) * size})
     select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_picture,
       prdt_price, prdt_min_price,
       "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
       coalesce((${selectStock(name('prdt_no'))}), 0) as store_balance,
       so_qty + coalesce(changed_qty, 0) as so_qty, po_qty,
       coalesce(waiting_qty, 0) as waiting_qty
-    from (select prdt_no from productmst where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${allOf(chosen)}
-      order by prdt_code limit ${size} offset ${Math.max((page ?? 1) - 1, 0) * size}) page
-    join productmst using (prdt_no)
+    from page join productmst using (prdt_no)
     cross join lateral (
       select coalesce(sum(dt_backorder) filter (where dt_type1 = 'AR'), 0) as so_qty,
         coalesce(sum(dt_backorder) filter (where dt_type1 = 'AP'), 0) as po_qty
       from ordered_products where dt_prdcode = prdt_no and dt_active = 1) ordered
     left join (
-      select product as prdt_no, sum(quantity) as changed_qty from (${selectChanged()}) orders group by 1) changed
+      select product as prdt_no, sum(quantity) as changed_qty from (${selectChanged(isShown)}) orders group by 1) changed
       using (prdt_no)
     left join (
-      select product as prdt_no, sum(quantity) as waiting_qty from (${selectWaiting()}) held group by 1) waiting
+      select product as prdt_no, sum(quantity) as waiting_qty from (${selectWaiting(isShown)}) held group by 1) waiting
       using (prdt_no)
     order by prdt_code`)
   const table = tableOf('Product')!

@@ -10,7 +10,7 @@ const lines =
  * there by then, or for a later day whose goods they bring already: they will deliver that, so it is held once. A change
  * that waits delivers nothing anew.
  */
-export const selectWaiting = (isChosen: Sql = raw('true')): Sql => sql`
+export const selectWaiting = (isChosen: Sql): Sql => sql`
   select store, product, sum(quantity) as quantity
   from (
     select hd_store as store, dt_prdcode as product, dt_qty as quantity
@@ -31,7 +31,7 @@ export const selectWaiting = (isChosen: Sql = raw('true')): Sql => sql`
   group by 1, 2`
 
 /** What confirmed orders whose change waits have still to get, by `store` and `product`: it stays promised meanwhile. */
-export const selectChanged = (isChosen: Sql = raw('true')): Sql => sql`
+export const selectChanged = (isChosen: Sql): Sql => sql`
   select hd_store as store, dt_prdcode as product, sum(dt_backorder) as quantity
   from ord_header join ord_detail on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
   where hd_doc = 'AR-ORD' and hd_active = 0 and hd_counted_id is not null and dt_prdcode is not null and ${isChosen}

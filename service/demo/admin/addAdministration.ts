@@ -40,9 +40,9 @@ async function addAuditRows({ db }: Call) {
       (select 'Employee' as module, emp_id::text as key, emp_code || ' : ' || emp_firstname as text,
         'emp_cellphone' as field, '192.0.2.18:hr' as who from thp_employee order by emp_id limit 30)
       union all (select 'Store', st_no::text, st_code || ' : ' || st_name1, 'st_tel', '192.0.2.10:admin' from storemst)
-      union all (select 'Department', dept_id::text, dept_code || ' : ' || dept_deptname, 'dept_managerid',
+      union all (select 'Department', dept_id::text, dept_code || ' : ' || dept_deptname, 'dept_deptname',
         '192.0.2.18:hr' from thp_department)
-      union all (select 'User', user_no::text, user_login || ' : ' || user_login_name, 'user_roles',
+      union all (select 'User', user_no::text, user_login || ' : ' || user_login_name, 'user_login_name',
         '192.0.2.10:admin' from usermst)) records`)
 }
 

@@ -2,7 +2,7 @@ import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockR
 import { type ClockTime, ExtendedTimeSheet } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { resource } from '../../../core/resource.ts'
 import { localDBService } from '../../../core/localDBService.ts'
-import { mayChange } from '../../pos/mayChange.ts'
+import { mayChange } from '../../../core/mayChange.ts'
 
 /** Records of one request. */
 const partSize = 200

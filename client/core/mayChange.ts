@@ -1,5 +1,5 @@
-import { RoleControl } from '../../../common/actions/access/roleControl.ts'
-import { resource } from '../../core/resource.ts'
+import { RoleControl } from '../../common/actions/access/roleControl.ts'
+import { resource } from './resource.ts'
 
 /** Whether the user has full rights on a route that he may be led to. */
 export async function mayChange(route_path: string): Promise<boolean> {
