@@ -7,6 +7,7 @@ import type {
   sentChain,
 } from '../../../common/actions/approval/approverControl.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { statuses } from '../../../common/rules/approvalRequests.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -61,8 +62,9 @@ async function saveChain(call: Call, { header, detail }: SentChain, number?: num
     apvctrlm_by_emp_defines: named.join(',') || null,
   }))
   await insertAll(call, tableOf('ApprovalApproverControlMap')!, stored)
+  await keepTurns(call, saved.approval_grp_no, former, stored)
   const fields = before ? changedFields(chains, Object.keys(values), before, { ...saved }) : []
-  const isDecidedAlike = !before || approversOf(former) === approversOf(stored)
+  const isDecidedAlike = !before || approversOf(former).join('/') === approversOf(stored).join('/')
   const changed = isDecidedAlike ? fields : [...fields, 'apvctrlm_by_emp_defines']
   await auditRecords(call, chains, before ? 'Modify' : 'Insert', [{ ...saved }], changed)
   return { ...saved, powerless: await nameIdle(call.db, saved.approval_grp_no, levels) }
@@ -78,7 +80,21 @@ const approversOf = (levels: readonly StoredLevel[]) =>
   levels
     .toSorted((one, other) => one.apvctrlm_order - other.apvctrlm_order)
     .map((level) => level.apvctrlm_by_emp_defines ?? '')
-    .join('/')
+
+/**
+ * A request knows by its place which level has approved it last. Where an earlier level falls away, the next one moves up
+ * and would be passed over: so it keeps its turn.
+ */
+async function keepTurns({ db }: Call, group: number, former: readonly StoredLevel[], stored: readonly StoredLevel[]) {
+  const levels = approversOf(stored)
+  for (const [approved, next] of approversOf(former).entries()) {
+    const place = levels.lastIndexOf(next)
+    if (place === -1 || place >= approved) continue
+    await db.run(sql`update approval_request_header set aprq_approved_level = ${place}
+      where approval_group = ${group} and aprq_approved_level = ${approved}
+        and aprq_approval_status = ${statuses.inProgress} and aprq_sys_delete_flag = 0`)
+  }
+}
 
 /** The employees that each level names; none for a level of the supervisor. */
 async function checkLevels({ db }: Call, detail: SentChain['detail']): Promise<number[][]> {

@@ -563,4 +563,17 @@ describe('chains', () => {
     expect([(await acts.approve('accounts', no)).status, (await acts.approve('hr', no)).status]).toEqual([404, 200])
     expect(await statusOf(no)).toBe(2)
   })
+
+  it('pass nobody over who had still to decide when an earlier level falls away', async () => {
+    await a.as.admin.put(`/api/Employee/${a.id.cashier}`, { emp_parentid: a.id.accounts })
+    await setChain('parent', ['hr'], ['admin'])
+    const [first, second] = [await askAnew(), await askAnew()]
+    await acts.approve('accounts', first)
+    await approveAll(second)
+    await setChain(['hr'], ['admin'])
+    await setChain(['hr'], ['admin'])
+    expect([(await acts.approve('admin', first)).status, (await acts.approve('hr', first)).status]).toEqual([409, 200])
+    for (const no of [first, second])
+      expect([(await acts.approve('admin', no)).status, await statusOf(no)]).toEqual([200, 2])
+  })
 })
