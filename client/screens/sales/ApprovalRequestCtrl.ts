@@ -1,4 +1,5 @@
 import { ApprovalList, type BillRequest } from '../../../common/actions/sales/approvalList.ts'
+import { askOver } from '../../core/askBetween.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
@@ -25,7 +26,8 @@ export default class ApprovalRequestCtrl extends Screen {
   }
 
   approve(req_no: number): Promise<void> {
-    return this.#decide(req_no, 'APV', requests.updateApproveStatus, 'Approved the request!')
+    const send = (request: { req_no: number }) => askOver(request, (sent) => requests.updateApproveStatus(sent))
+    return this.#decide(req_no, 'APV', send, 'Approved the request!')
   }
 
   deny(req_no: number): Promise<void> {
@@ -33,7 +35,7 @@ export default class ApprovalRequestCtrl extends Screen {
   }
 
   /** The service says so when somebody else was quicker. Either way the list is asked for again. */
-  #decide(req_no: number, status: string, send: typeof requests.updateApproveStatus, done: string) {
+  #decide(req_no: number, status: string, send: typeof requests.updateDenyStatus, done: string) {
     const tell = (failure: unknown) => notyHelper.displayError(failure, t)
     return whileLoading(async () => {
       const decided = await whileSaving(() => send({ req_no })).then(() => req_no, tell)

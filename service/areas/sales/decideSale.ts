@@ -5,6 +5,7 @@ import { postAgain } from '../ledger/postAgain.ts'
 import { auditChange, newAuditId } from './audits.ts'
 import { setHeader } from './changeDocument.ts'
 import type { Composed, ComposedHeader, ComposedLine } from './composeDocument.ts'
+import { demandCredit } from './demandCredit.ts'
 import type { DocumentKind } from './documentKinds.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { followDeliveries } from './followDeliveries.ts'
@@ -18,9 +19,10 @@ import { writeOrderStates } from './writeDeliveries.ts'
 
 /**
  * Makes an approved sale one like all others, and books it. In place of a temporary number it gets the next of its
- * type's own series. Answers the key that it has from now on.
+ * type's own series. Answers the key that it has from now on. `isOver`: whoever approves it knows that it passes the
+ * limit of its debtor.
  */
-export async function confirmSale(call: Call, key: DocumentKey): Promise<DocumentKey> {
+export async function confirmSale(call: Call, key: DocumentKey, isOver: boolean): Promise<DocumentKey> {
   const { db } = call
   const { document } = saleKindOf(key.hd_doc)
   const type = (await db.row<TypeRow>(sql`
@@ -39,6 +41,7 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<Documen
     hd_early: null,
     ...(taken && { hd_transno: taken.first, hd_refno: writeReference(taken, taken.first) }),
   })
+  let relief = 0
   if (document.isBooked) {
     const sale = await readSale(db, document, confirmed)
     await postAgain(db, sale, false)
@@ -46,8 +49,10 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<Documen
     const invoice = { ...sale, header: { ...sale.header, hd_early }, savedAt }
     const orders = await OpenOrders.of(db, [invoice])
     orders.deliver(invoice)
+    relief = orders.reliefOf(sale.header.hd_customer)
     for (const statement of orders.write()) db.atEnd(statement)
   }
+  if (!isOver) await demandCredit(call, document, waiting.header, relief)
   return confirmed
 }
 

@@ -4,6 +4,9 @@ import type { DocumentKey } from './documentKey.ts'
 import type { Sale } from './prepareSale.ts'
 import { describeSale, silenceOffice, tellOffice } from './ringBell.ts'
 
+/** What the office reads of a document that waits because of its debtor's limit. */
+export const limitPassed = 'Credit Limit'
+
 /** Makes a sale wait: it counts nowhere until it is approved. */
 export function holdBack({ header, type }: Pick<Sale, 'header' | 'type'>): void {
   Object.assign(header, { hd_idocstat_code: 'New', hd_idocstat_id: type.waiting_id, hd_active: 0 })
@@ -14,7 +17,7 @@ export function requestApproval(db: Db, header: Sale['header'], isOver: boolean)
   db.atEnd(sql`insert into bill_request_approval
     (req_remark, req_desc, req_status, req_user_no, req_start_datetime, req_amount, req_doc, req_transno, req_type1,
       req_type2)
-    values (${isOver ? 'Credit Limit' : 'Confirmation'}, ${describeSale(header)}, 'REQ', ${header.hd_sys_last_mod_user}, now(),
+    values (${isOver ? limitPassed : 'Confirmation'}, ${describeSale(header)}, 'REQ', ${header.hd_sys_last_mod_user}, now(),
       ${header.hd_amount}, ${header.hd_doc}, ${header.hd_transno}, ${header.hd_type1}, ${header.hd_type2})`)
   db.atEnd(tellOffice())
 }

@@ -265,6 +265,39 @@ test('only more credit needs a decision, and a denied change leaves the invoice 
   expect((await saved(update(restored!, [lineOf(tea, 1, 10)]))).hd_amount).toBe(10)
 })
 
+test('what passes the limit only with others that waited beside it is approved by who has read so', async () => {
+  const begin = (sort: number) =>
+    shop.rows(
+      sql`update invdoc_status set idocstat_sort = ${sort} where (idocstat_type2, idocstat_code) = ('INV', 'New')`,
+    )
+  const approve = async (document: Row, answers = '') => {
+    const [request] = await requestsOf(document)
+    expect(request).toMatchObject({ req_remark: 'Confirmation' })
+    return send('Approve', { ...request, answers })
+  }
+  await begin(0)
+  const ordered = await saved(order([lineOf(tea, 30, 20)], 'VO'))
+  expect((await approve(ordered)).status).toBe(200)
+  // What it delivers counts once.
+  const delivery = await saved(create([lineOf(tea, 30, 20)]))
+  const [second, third] = [await saved(create([lineOf(tea, 30, 10)])), await saved(create([lineOf(tea, 30.05, 10)]))]
+  for (const document of [delivery, second]) expect((await approve(document)).status).toBe(200)
+  const values = { name: 'Gaharu Lane', total: '1,200.50', limit: '1,000.00' }
+  expect(await approve(third)).toMatchObject({
+    status: 409,
+    body: { question: 'isCreditMeant', needsYes: true, values },
+  })
+  expect((await figures())[1]).toBe(900)
+  expect((await approve(third, 'isCreditMeant=yes')).status).toBe(200)
+  expect((await figures())[1]).toBe(1200.5)
+
+  // A correction that makes it cheaper gives no credit.
+  const [, , last] = await listed()
+  expect((await approve(await saved(update(last!, [lineOf(tea, 30, 10)])))).status).toBe(200)
+  expect((await figures())[1]).toBe(1200)
+  await begin(2)
+})
+
 test('an invoice moved to another debtor counts in full against his limit, and keeps the source of its type', async () => {
   const setSource = (from: string, source: number) =>
     shop.rows(sql`with setting as (update global_setting set glob_var_value = ${from} where glob_name = 'source_default_from')
