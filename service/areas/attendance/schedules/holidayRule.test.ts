@@ -110,6 +110,33 @@ it.each<[string, (path: string) => Promise<unknown>]>([
   expect(await team.told()).toEqual(['wHHHw'])
 })
 
+it('whoever moves a holiday reads whose leave counts it now, and who keeps the former day since his week was copied', async () => {
+  const team = await plan({ emp_firstname: 'Ann' }, { emp_firstname: 'Ben' }, {})
+  const ask = async (place: number, from: number, to: number) => {
+    const emp = team.ids[place]
+    await hr.put('/api/ApprovalBudget/', { budget_emp_no: emp, budget_approval_no: 1, budget_number: 5 })
+    const days = { aprdt_start_date: day(from), aprdt_end_date: day(to) }
+    const data = { aprq_emp_request: emp, aprdt_objective: 1, aprdt_description: 'Trip', ...days }
+    const { body } = await hr.put('/api/ApprovalRequest/Approver/Create', { data, weeks: [day(from), day(to)] })
+    expect(body.status).toBe(true)
+  }
+  await ask(0, 1, 1)
+  await ask(1, 2, 3)
+  const { hol_id } = (await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(5) })).body
+  const copy = { ws_employee: team.ids[2], ws_date: day(5), ws_day_type1: 93 }
+  const times = { ws_normal_start1: '07:30', ws_normal_end1: '16:30' }
+  await hr.put('/api/WorkSchedule/Flexible/Calendar/Copy', { data: [{ ...copy, ...times }] })
+  expect(await team.planOf(team.ids[2]!, day(5))).toMatchObject({ ws_day_type1: dayTypes.holiday })
+
+  const move = async (first: number, last: number) => {
+    const days = { hol_datehols: day(first), hol_datehols_to: day(last) }
+    return (await hr.put(`/api/Holiday/${hol_id}`, days)).body.notice.map(({ values }: Row) => values)
+  }
+  expect(await move(1, 1)).toEqual([{ count: 1 }, { count: 3 }, { count: 1, names: 'Ann' }])
+  // Ann's day has been one before.
+  expect(await move(1, 2)).toEqual([{ count: 3 }, { count: 1, names: 'Ben' }])
+})
+
 it('whoever comes back has the holidays that were entered while he was away', async () => {
   const team = await plan({})
   const employee = `/api/Employee/${team.ids[0]}`

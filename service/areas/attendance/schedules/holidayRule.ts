@@ -1,11 +1,14 @@
 import type { Told } from '../../../../common/actions/replies.ts'
+import { requestGroups, statuses } from '../../../../common/rules/approvalRequests.ts'
 import { showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { ask } from '../../../core/ask.ts'
 import type { Call, Row } from '../../../core/call.ts'
+import { someOf } from '../../../core/someOf.ts'
 import { portionsOf } from '../../../core/writeLong.ts'
 import { names, raw, type Sql, sql } from '../../../database/sql.ts'
+import { employeeName } from '../../../entities/namesakes.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
 import { tellOfUpdate } from '../../access/tellOfUpdate.ts'
 import { activeHolidays, findHolidays } from './holidays.ts'
@@ -30,8 +33,8 @@ export const holidayRule: SavingRule = {
     const schemes = [had, has].flatMap((days) => days?.scheme ?? [])
     await call.db.run(sql`select from thp_employee where emp_holiday_scheme = any(${schemes})
       order by emp_id for no key update`)
-    if (had) await giveBack(call, had)
-    return has && give(call, has, had)
+    const told = had ? await giveBack(call, had) : []
+    return has ? [...told, ...(await give(call, has, had)), ...(await tellLeave(call, has, had))] : told
   },
 }
 
@@ -79,7 +82,8 @@ function daysOf(holiday?: Row): Days | undefined {
   return { scheme: Number(scheme), first: first!, last: last && last > first! ? last : first! }
 }
 
-async function giveBack(call: Call, had: Days) {
+/** A holiday that a copied week has taken has no shift to go back to, and the user reads who keeps it. */
+async function giveBack(call: Call, had: Days): Promise<readonly Told[]> {
   const days = await readDays(call, sql`${isIn(had)} and ws_day_type1 = ${dayTypes.holiday} and not ${isHoliday}`)
   const today = todayIn(call.session.company.timeZone)
   const made = days.filter(isMade)
@@ -91,6 +95,8 @@ async function giveBack(call: Call, had: Days) {
     call,
     back.map((day) => planAnew(weeks, day)),
   )
+  const count = countPeople(days.filter((day) => !isMade(day) && day.ws_date > today))
+  return count ? [{ text: areStillFree, values: { count } }] : []
 }
 
 /** A day as those weeks have it that it was planned by. */
@@ -121,10 +127,29 @@ async function give(call: Call, has: Days, had?: Days): Promise<readonly Told[]>
   )
 }
 
+/**
+ * Leave counts the holidays between its days, and whoever is to keep them asks for the days around them. He couldn't
+ * where the holiday came later.
+ */
+async function tellLeave({ db }: Call, has: Days, had?: Days): Promise<readonly Told[]> {
+  const daysOf = ({ first, last }: Days) => sql`datemultirange(daterange(${first}, ${last}, '[]'))`
+  const added = had?.scheme === has.scheme ? sql`(${daysOf(has)} - ${daysOf(had)})` : daysOf(has)
+  const found = await db.rows<{ name: string }>(sql`
+    select ${employeeName} as name from thp_employee where emp_holiday_scheme = ${has.scheme} and emp_id in (
+      select aprq_emp_request from approval_request_header
+      where approval_group = ${requestGroups.leave} and aprq_approval_status <> ${statuses.rejected}
+        and aprq_sys_delete_flag = 0 and daterange(aprq_start_date, aprq_end_date, '[]') && ${added})
+    order by emp_code`)
+  const called = someOf(found.map(({ name }) => name)).join(', ')
+  return found.length ? [{ text: haveLeave, values: { count: found.length, names: called } }] : []
+}
+
 const wereFree = 'Employees who had this holiday until today: {{count}}. Shall those days become work days again?'
+const areStillFree = 'Employees who keep the former holiday, as it was planned by hand or copied: {{count}}.'
 const areFree = 'Employees who have this holiday now: {{count}}.'
 const haveClocked = 'Employees who keep their shift, as they have clocked already: {{count}}.'
 const areByHand = 'Employees who keep their shift, as it was planned by hand or imported: {{count}}.'
+const haveLeave = 'Employees whose leave still takes days for this holiday: {{count}} ({{names}}).'
 
 const countPeople = (days: readonly Day[]) => new Set(days.map((day) => day.ws_employee)).size
 
