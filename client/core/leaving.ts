@@ -90,10 +90,15 @@ export function mayLeave(next: RouteEntry | undefined, leave: (exit?: string) =>
 /** Closes a modal page for its user, who is asked first if he has typed something there. */
 export function closeModalPage(id: string): void {
   if (isHeldBySave()) return
-  const close = () => modalHelper.close(id)
   const screen = screens.find((one) => !one.closed && one.context.modalName === id)
-  if (screen?.hasChanges) ask(undefined, close)
-  else close()
+  dropTyped(screen, () => modalHelper.close(id))
+}
+
+/** Runs what takes the place of something typed on a page that stays open. Its user is asked first if there is any. */
+export function dropTyped<T>(screen: Screen | undefined, drop: () => T): T | undefined {
+  if (!screen?.hasChanges) return drop()
+  ask(undefined, () => void drop())
+  return undefined
 }
 
 function ask(question = 'Leave without saving?', press: () => void) {

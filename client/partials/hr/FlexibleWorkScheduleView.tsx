@@ -35,7 +35,7 @@ export default observer(function FlexibleWorkScheduleView({ screen }: Props) {
           {columns.map((column) => (
             <KvField key={column.id} above column={column} record={screen.searches} />
           ))}
-          <Button onClick={() => void screen.search()}>{t('SEARCH')}</Button>
+          <Button onClick={() => screen.searchForUser()}>{t('SEARCH')}</Button>
           <Employees screen={screen} />
           <Legend marks={rowMarks} />
         </>

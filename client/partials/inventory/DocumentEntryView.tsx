@@ -54,6 +54,10 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
   )
   const number = stored && [stored.hd_refno, stored.hd_active === 0 && t('Waits for approval')]
   const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, texts.term]
+  // What was typed for another customer is seen before it goes to this one.
+  const generalFacts = kind.generalFields.map((name) =>
+    name === 'hd_salesman' ? salesman : header[name as 'hd_yourno' | 'hd_remark' | 'hd_userdefine3'],
+  )
   // Each may sell from a store of its own, and a saved document keeps its type.
   const chosenType = !stored && screen.types.length > 1 && type
   return (
@@ -77,7 +81,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
         {panel('ORDERS', open !== 'ORDERS' && <LineFacts screen={screen} />, <Orders screen={screen} />)}
         {panel(
           'GENERAL',
-          open !== 'GENERAL' && salesman,
+          open !== 'GENERAL' && <Facts facts={generalFacts} brief={generalFacts} />,
           <Fields screen={screen} names={kind.generalFields} />,
           kind.generalFields.length,
         )}
@@ -92,7 +96,7 @@ type Fact = string | false | null | undefined
 /** On phones there is room for the brief ones only. */
 const Facts = ({ facts, brief }: { facts: readonly Fact[]; brief: readonly Fact[] }) => (
   <span className={styles.facts}>
-    {facts.filter(Boolean).map((fact) => (
+    {[...new Set(facts.filter(Boolean))].map((fact) => (
       <span key={String(fact)} data-brief={brief.includes(fact) || undefined}>
         {fact}
       </span>

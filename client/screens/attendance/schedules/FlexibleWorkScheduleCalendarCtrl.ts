@@ -6,6 +6,7 @@ import { addDays, mondayBefore } from '../../../../common/rules/businessDays.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
 import { askOver } from '../../../core/askBetween.ts'
 import { HttpFailure } from '../../../core/http.ts'
+import { dropTyped } from '../../../core/leaving.ts'
 import { notyHelper, type NoticeType } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
 import { readNotice, tellNotice } from '../../../core/tellNotice.ts'
@@ -53,6 +54,10 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
   #lastForm: ScheduleForm | undefined
   #turn = 0
 
+  override get hasChanges(): boolean {
+    return Boolean(this.form?.isTouched)
+  }
+
   override async open(): Promise<void> {
     await this.enter('page')
   }
@@ -67,10 +72,14 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
     return weekFrom(next > today() ? next : mondayBefore(today()))
   }
 
-  async search(fields: WeekSearch = this.fields): Promise<void> {
+  async search(): Promise<void> {
+    await dropTyped(this, () => this.#find(this.fields))
+  }
+
+  async #find(fields: WeekSearch) {
     const searches = JSON.parse(JSON.stringify(fields)) as WeekSearch
     const turn = ++this.#turn
-    this.closeForm()
+    this.form = undefined
     if (!searches.branch && !searches.depart?.length && !searches.employees?.length) {
       this.calendar = undefined
       return refuse(
@@ -98,12 +107,16 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
   }
 
   openScheduleForm(employee: CalendarEmployee, day: CalendarDay): void {
-    this.#lastForm = new ScheduleForm(employee, day, this.#lastForm)
-    this.form = this.#lastForm
+    dropTyped(this, () => {
+      this.#lastForm = new ScheduleForm(employee, day, this.#lastForm)
+      this.form = this.#lastForm
+    })
   }
 
   closeForm(): void {
-    this.form = undefined
+    dropTyped(this, () => {
+      this.form = undefined
+    })
   }
 
   /** Stores the open day, or the leave that was entered on it. */
@@ -124,7 +137,7 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
       )
       if (!answer.status) return flash(answer.message ?? 'Invalid data.', 'warning', 2000)
       form.employee.shift = attachLeaveToShifts(answer.data as WeekPlan[])
-      if (this.form === form) this.closeForm()
+      if (this.form === form) this.form = undefined
       if (form.dataSet.workDayToggle && form.stored?.ws_day_type1 === dayTypes.leave)
         notyHelper.notify(t(staysLeave), 'warning')
       else flash('Saved', 'success')
@@ -150,6 +163,10 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
 
   /** Copies the shifts and days off on show to a later week, shows that, and tells who has a day without a plan there. */
   async copyWeekSelection(picked?: Week): Promise<void> {
+    await dropTyped(this, () => this.#copy(picked))
+  }
+
+  async #copy(picked?: Week) {
     const { calendar, searches } = this
     if (!calendar || !searches) return
     const [monday] = searches.weeks
@@ -163,7 +180,7 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
       }
       if (!(await this.attempt(copy))) return
       this.fields.weeks = target.weeks
-      await this.search(target)
+      await this.#find(target)
       if (this.closed) return
       const isShown = this.searches?.weeks[0] === target.weeks[0]
       const told = [...keeping, ...(isShown ? describeUnplanned(calendar, this.calendar!) : [])]

@@ -5,6 +5,7 @@ import { datesBetween } from '../../../../common/rules/businessDays.ts'
 import { hasLeft, isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
+import { dropTyped } from '../../../core/leaving.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
 import { readNotice, tellNotice } from '../../../core/tellNotice.ts'
@@ -64,6 +65,11 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
 
   get tab(): FlexibleDateTab | undefined {
     return this.tabs.find(({ wsDate }) => wsDate === this.selected)
+  }
+
+  /** Whoever only looks another department up would lose what he has typed for this one. */
+  searchForUser(): void {
+    void dropTyped(this, () => this.search())
   }
 
   /** Finds the tabs anew and shows the first, or that of another date. */

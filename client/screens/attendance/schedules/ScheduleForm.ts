@@ -40,6 +40,7 @@ export class ScheduleForm {
   readonly employee: CalendarEmployee
   readonly day: CalendarDay
   readonly dataSet: DataSet
+  readonly #opened: string
   /** The day's plan when the form was opened, or as it stood in the way of a save. */
   #seen: Partial<Plan> | undefined
   /** The leave's name, or the translation key of a plain day off. */
@@ -80,7 +81,13 @@ export class ScheduleForm {
       aprdt_description: leave?.aprdt_description ?? null,
       leaveIsNew: !leave,
     })
+    this.#opened = textOf(this.dataSet)
     makeObservable(this, { dayOffTitle: observable, isOpen: observable, isCustom: observable })
+  }
+
+  /** Something was typed or chosen that is not stored yet. */
+  get isTouched(): boolean {
+    return textOf(this.dataSet) !== this.#opened
   }
 
   /** A stored leave is changed where it is approved, not here. */
@@ -165,6 +172,12 @@ export class ScheduleForm {
     this.doubleShiftClear()
   }
 }
+
+const marks: readonly string[] = allRanges.map(({ mark }) => mark)
+
+/** All that its user can change, without the marks of what a save has found wrong. */
+const textOf = (dataSet: DataSet) =>
+  JSON.stringify(dataSet, (field, value: unknown) => (marks.includes(field) ? undefined : value))
 
 const pick = (record: Row, fields: readonly string[]): Row =>
   Object.fromEntries(fields.map((field) => [field, record[field]]))

@@ -219,6 +219,21 @@ it('the editor refuses who has left, and saves a double shift that was switched 
   })
 })
 
+it('the editor keeps what was typed when another department is looked up, until its user gives it up', async () => {
+  const { deptId } = await addTeam(admin, [{}])
+  const other = await addTeam(admin, [{}])
+  const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await screen.search({ dateFrom: monday, dateTo: monday, department: deptId })
+  screen.addEmptotab(screen.employees[0]!)
+  Object.assign(screen.searches, { dateFrom: tuesday, dateTo: tuesday, department: other.deptId })
+  for (const yes of [false, true]) {
+    screen.searchForUser()
+    expect([told(), screen.tab!.wsDate, screen.tab!.rows.length]).toEqual(['Leave without saving?', monday, 1])
+    answer(yes ? 0 : 1)
+  }
+  await expect.poll(() => [screen.tab?.wsDate, screen.employees[0]?.emp_id]).toEqual([tuesday, other.ids[0]])
+})
+
 it('the editor names who gets no mail of his plan, and says only then that all have theirs', async () => {
   const { deptId, ids } = await addTeam(admin, [{ emp_email: 'one@plans.example' }, { emp_firstname: 'Pia' }])
   for (const id of ids) await plan(id, monday)
@@ -519,6 +534,36 @@ describe('a week calendar', () => {
       await screen.save()
       expect([told(), (await planOf(ids[0], day.date)).ws_normal_end1]).toEqual(['Saved', '16:00:00'])
     }
+  })
+
+  it('asks before anything takes the place of a day that is half entered', async () => {
+    const { branch, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday)
+    const { screen, employee, days } = await openOn(branch)
+    screen.openScheduleForm(employee, days[0]!)
+    // Only looked at, it gives way at once.
+    screen.openScheduleForm(employee, days[1]!)
+    const form = screen.form!
+    form.dataSet.ws_normal_start1 = '08:15'
+    await screen.save()
+    const others = [
+      () => screen.openScheduleForm(employee, days[2]!),
+      () => screen.closeForm(),
+      () => screen.search(),
+      () => screen.copyWeekSelection(),
+    ]
+    for (const take of others) {
+      notyHelper.close()
+      take()
+      expect([told(), screen.form, screen.hasChanges]).toEqual(['Leave without saving?', form, true])
+      answer(1)
+    }
+    form.dataSet.ws_normal_start1 = null
+    expect([screen.hasChanges, form.dataSet.reghasError]).toEqual([false, true])
+    form.toggleDayType(false)
+    screen.openScheduleForm(employee, days[2]!)
+    answer(0)
+    expect([screen.form!.day, screen.hasChanges]).toEqual([days[2], false])
   })
 
   it('names the kinds of leave that only older plans have', async () => {
