@@ -9,6 +9,7 @@ import { settleEntries } from './settleEntries.ts'
 import { loadSidebar, showStoredSidebar } from './sidebar.ts'
 import { localDBService } from './localDBService.ts'
 import { hasOwnStation, isAtStation, leaveStation } from './station.ts'
+import { tellOtherCompany } from './tellOtherCompany.ts'
 
 const publicPages = [
   'LoginView',
@@ -51,6 +52,8 @@ export async function onRouteChangeStart(): Promise<void> {
   if (!root.isStation && route.entry === entry) claimEntry()
   // Another company's user may be signed in on this computer by now.
   if (root.isStation) return authorization.holder.endsWith(':') ? undefined : showStoredSidebar()
+  // Who has signed out meanwhile needn't know.
+  void tellOtherCompany().catch(() => undefined)
   void settleEntries()
   setTimeout(() => route.entry === entry && events.emit('kvNotyPopMessage.togglePopMessageNumber'), 1000)
   await Promise.all([loadSidebar(), showCompanyName()])

@@ -11,6 +11,7 @@ import { localDBService } from './localDBService.ts'
 import { findStation, hasOwnStation, isAtStation, isStationPage, renewStation } from './station.ts'
 import { unansweredEntries } from './store/unansweredEntries.ts'
 import { tellTabs } from './tabs.ts'
+import { noteCompany } from './tellOtherCompany.ts'
 import { findToken, keepTokens, type TokenPlace } from './tokens.ts'
 
 /** Whether the device holds nothing that could be a session; the login page then needn't ask. */
@@ -156,6 +157,7 @@ export async function keepSession(company: number | string, reply: TokenReply, l
   else if (last && last.holder !== holder) await forgetOnDevice()
   await localDBService.setSignIn({ issuer: config.apiHost, holder })
   Object.assign(authorization, { holder, issuer: config.apiHost })
+  noteCompany()
   signedOut.isCertain = false
   carry(await keepTokens('', company, reply))
   tellTabs()

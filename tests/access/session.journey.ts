@@ -170,8 +170,13 @@ test('what was typed is hidden while another tab is signed out, and saved under 
   await page.getByRole('button', { name: /^(SAVE|UPDATE)$/ }).click()
   await page.getByRole('cell', { name: 'Typed Bank' }).waitFor()
   expect(await page.getByRole('banner').innerText()).toContain('Kestrova Trading')
-  // One browser has one user.
+  // One browser has one user. Whoever comes back to this tab would enter the other company's papers here.
   await other.getByRole('banner').getByText('Kestrova Trading').waitFor()
+  const told = other.getByRole('alertdialog', { name: 'You have signed in to Kestrova Trading in another tab.' })
+  await told.getByRole('button', { name: 'Ok' }).click()
+  await open(other, '/Accounting')
+  await other.locator('main').getByRole('link', { name: 'Master' }).waitFor()
+  expect((await told.count()) + (await page.getByRole('alertdialog').count())).toBe(0)
   expect(faults).toEqual([])
 })
 
