@@ -282,7 +282,7 @@ test('asks before an order whose day has come becomes that of a later day: what 
   expect(await backorders()).toEqual([12, 3])
 })
 
-test('asks where an invoice forgets what its orders have promised: a discount on the whole, or a typed price', async () => {
+test('asks where an invoice forgets what its orders have promised: a discount on the whole, a typed price, or gifts', async () => {
   const panel = await shop.addProduct({ prdt_name1: 'Panel', prdt_price: 0 })
   const deposit = await shop.addProduct({ prdt_name1: 'Deposit', prdt_discountable: 0 })
   const free = { foc: 1 }
@@ -302,6 +302,7 @@ test('asks where an invoice forgets what its orders have promised: a discount on
     ['another price beside a discount', [lineOf(tea, 3, 9)], 10, 'Tea 10.00'],
     ['a discount of its own', [lineOf(tea, 1, 10)], 10, 200],
     ['no price', [lineOf(tea, 3, 10), lineOf(panel, 2, 0)], 7.5, 'Panel 1200.45'],
+    ['gifts among what is charged', [lineOf(tea, 12, 10)], 0, 'Tea 10.00 - 7.5%, Tea 0.00'],
     ['the discount in each line', [lineOf(tea, 1, 9.25), lineOf(deposit, 1, 10)], 0, 200],
     ['a gift that nobody had ordered', [lineOf(tea, 1, 10), lineOf(panel, 1, 0, free)], 7.5, 200],
     ['all as ordered', [lineOf(tea, 7, 10), lineOf(tea, 2, 0), lineOf(panel, 4, 1200.45)], 7.5, 200],
@@ -317,8 +318,9 @@ test('asks where an invoice forgets what its orders have promised: a discount on
     (await sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader, billDetail, answers: '' })).body
   const later = await correct(lineOf(rice, 1, 3), lineOf(panel, 1, 0))
   expect(later.values).toEqual({ prices: 'Panel 800.00' })
-  await order('2026-12-08', [lineOf(rice, 5, 4)])
-  expect((await correct(lineOf(rice, 2, 3), lineOf(panel, 1, 800)))[0].hd_amount).toBe(806)
+  // The third panel had no price when it was ordered, which makes it no gift.
+  await order('2026-12-08', [lineOf(rice, 5, 4), lineOf(panel, 1, 0)])
+  expect((await correct(lineOf(rice, 2, 3), lineOf(panel, 3, 800)))[0].hd_amount).toBe(2406)
 })
 
 test('orders end with their invoices: backorders, stock, availability and credit agree after every step', async () => {

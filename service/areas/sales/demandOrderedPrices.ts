@@ -33,13 +33,18 @@ export async function demandOrderedPrices(
   const unpriced = added.flatMap((line) =>
     line.dt_amount === 0 && !line.isGift ? { ...line, dt_amount: undefined } : [],
   )
-  const orders = await OpenOrders.of(call.db, [sale, { header, lines: unpriced }])
+  const asGifts = added.flatMap((line) => (line.dt_amount ? { ...line, dt_amount: 0 } : []))
+  const orders = await OpenOrders.of(call.db, [sale, { header, lines: [...unpriced, ...asGifts] }])
   orders.deliver(sale)
-  // What costs nothing without being marked as free may only lack its price, unless it was ordered like that.
+  // Unless it was ordered like that, what costs nothing without being marked as free may only lack its price, and what is
+  // charged for may lack that mark.
   const asOrdered = orders.takingsOf(sale)
   const isLeft = ({ dt_prdcode }: (typeof unpriced)[number]) =>
     asOrdered.some(({ order, goods }) => !order && goods === -dt_prdcode!)
-  const lacking = { header, lines: unpriced.filter(isLeft) }
+  const charged = asOrdered.flatMap(({ order, goods, price, quantity }) =>
+    order || goods < 0 ? [] : { dt_prdcode: goods, dt_price: price, dt_qty: quantity, dt_amount: 0 },
+  )
+  const lacking = { header, lines: [...unpriced.filter(isLeft), ...charged] }
   orders.deliver(lacking)
 
   const takings = [
@@ -48,10 +53,12 @@ export async function demandOrderedPrices(
   ]
   const differing = takings.flatMap(({ order, goods, sold, price, quantity }) => {
     const ordered = order?.lines.filter((line) => goodsOf('AR', line) === goods && line.dt_qty > 0) ?? []
-    if (!ordered.length) return []
+    // What had no price at all was no gift.
+    if (!ordered.length || (goods < 0 && !ordered[0]!.dt_rec_price)) return []
     const own = added.filter((line) => goodsOf('AR', line) === sold && line.dt_price === price)
     // A discount on the whole that was typed is meant; one that is missing may be forgotten.
-    const off = header.hd_percent || ordered[0]!.dt_discountable === 0 ? 0 : Number(order!.header.hd_percent ?? 0)
+    const off =
+      header.hd_percent || goods < 0 || ordered[0]!.dt_discountable === 0 ? 0 : Number(order!.header.hd_percent ?? 0)
     const kept = exact(100).minus(off).div(100)
     // Prices may hold their tax by now, or no longer: what was promised is what the customer pays in the end.
     const promised = (lines: typeof ordered) =>
