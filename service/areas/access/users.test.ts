@@ -275,7 +275,8 @@ describe('roles that may only read, and fields that they do without', () => {
     const [form, catalogue] = ['/Inventory/Master/Product', '/Reports/Product/Catalog']
     const employees = '/HumanResource/Master/Employee'
     const cart = '/Inventory/Transaction/CartOrder/ListOfProducts'
-    const role_no = await addRole('Discreet', [form, catalogue, cart, employees])
+    const order = '/Inventory/Transaction/SalesOrder'
+    const role_no = await addRole('Discreet', [form, catalogue, cart, order, employees])
     await addUser('discreet', [role_no])
     const discreet = await tested.signIn('discreet')
     const { filePath } = (
@@ -291,16 +292,18 @@ describe('roles that may only read, and fields that they do without', () => {
       })
     ).body
     const told = async () => {
-      const [employee, catalogued, sold, file] = [
+      const [employee, catalogued, sold, priced, file] = [
         await discreet.get(`/api/Employee/${emp_id}`),
         await discreet.get('/api/Product/ProductCatalog/1'),
         await discreet.get('/api/Product/DefaultProductList'),
+        await discreet.get('/api/Product/WithTaxGroup/1'),
         await discreet.put('/api/FileDownload', { path: filePath }),
       ]
-      const fields = [employee.body, catalogued.body.data[0], sold.body.data[0]].flatMap(Object.keys)
-      return [fields.filter((field) => /gender|religion|min_price/.test(field)).length, file.status]
+      const fields = [employee.body, catalogued.body.data[0], sold.body.data[0], priced.body].flatMap(Object.entries)
+      const found = fields.filter(([field, value]) => /gender|religion|min_price/.test(field) && value !== null)
+      return [found.length, file.status]
     }
-    expect(await told()).toEqual([6, 200])
+    expect(await told()).toEqual([7, 200])
     for (const cp_fieldname of ['emp_gender', 'emp_religionid', 'emp_document1'])
       await admin.put('/api/RoleComponentMap', { role_no, cp_tablename: 'thp_employee', cp_fieldname })
     await admin.put('/api/RoleComponentMap', { role_no, cp_tablename: 'productmst', cp_fieldname: 'prdt_min_price' })

@@ -1,8 +1,10 @@
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import { makeCode } from '../../../common/rules/makeAlike.ts'
-import type { Row } from '../../core/call.ts'
+import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { fixed, listSlot, raw, Slot, type Sql, sql } from '../../database/sql.ts'
+import { isLeftOut } from '../../entities/rights.ts'
 
 /**
  * Products as documents take them in, with the prices that a debtor pays on a day. Deleted ones are found too, since
@@ -15,6 +17,21 @@ export async function readProducts(
   day: string,
 ): Promise<PricedProduct[]> {
   return numbers.length ? (await db.rows(findPriced(numbers, debtorNo, day))).map(toProduct) : []
+}
+
+/**
+ * The same for a user's screen. The lowest prices are left out with his roles; those of categories stay, since a line's
+ * price is made of them.
+ */
+export async function readProductsFor(
+  { db, session }: Call,
+  numbers: readonly number[],
+  debtorNo: number | null,
+  day: string,
+): Promise<PricedProduct[]> {
+  const products = await readProducts(db, numbers, debtorNo, day)
+  if (!isLeftOut(session, tableOf('Product')!, 'prdt_min_price')) return products
+  return products.map((product) => ({ ...product, prdt_min_price: null }))
 }
 
 /** The same without their stock, of which a document that is saved only learns under the books' lock. */

@@ -8,7 +8,7 @@ import { name, names, sql } from '../../database/sql.ts'
 import { getRow, openColumns } from '../../entities/read.ts'
 import { findReceipt } from '../ledger/takeBack.ts'
 import { isHeaderOf, isLineOf } from './documentKey.ts'
-import { readProducts } from './readProducts.ts'
+import { readProductsFor } from './readProducts.ts'
 import type { SaleKind } from './saleKinds.ts'
 
 /** The header of a stored sale, by the four segments of its address. */
@@ -36,10 +36,11 @@ export async function readStoredHeader(
 
 /** Its lines, and their products at its debtor's prices of today; none of a document of another kind. */
 export async function readStoredLines(
-  { db, session }: Call,
+  call: Call,
   { document, isOwn }: SaleKind,
   { dt_transno, dt_type1, dt_type2 }: ActionInput<typeof InventSalesOrder.getOrderDetail>,
 ) {
+  const { db, session } = call
   const key = { hd_doc: document.doc, hd_transno: dt_transno, hd_type1: dt_type1, hd_type2: dt_type2 }
   const [header, data] = await Promise.all([
     db.row<{ hd_customer: number }>(
@@ -50,5 +51,5 @@ export async function readStoredLines(
   ])
   if (!header) return { data: [], products: [] }
   const numbers = [...new Set(data.flatMap(({ dt_prdcode }) => dt_prdcode ?? []))]
-  return { data, products: await readProducts(db, numbers, header.hd_customer, todayIn(session.company.timeZone)) }
+  return { data, products: await readProductsFor(call, numbers, header.hd_customer, todayIn(session.company.timeZone)) }
 }

@@ -18,7 +18,7 @@ import { readType } from './readBasis.ts'
 import { readDebtor } from './readDebtor.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { readOwed } from './readOwed.ts'
-import { findProduct, readProducts } from './readProducts.ts'
+import { findProduct, readProductsFor } from './readProducts.ts'
 import { readStoredHeader, readStoredLines } from './readStored.ts'
 import { orderSale, saleKindOf } from './saleKinds.ts'
 import { updateSale } from './updateSale.ts'
@@ -139,7 +139,7 @@ async function getProduct(
 ): Promise<PricedProduct> {
   const number = await findProduct(call.db, text, isScanned)
   if (!number) throw notFound()
-  const [product] = await readProducts(call.db, [number], debtorNo, bill_date ?? today(call))
+  const [product] = await readProductsFor(call, [number], debtorNo, bill_date ?? today(call))
   return { ...product!, current_index: index }
 }
 
