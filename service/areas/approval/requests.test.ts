@@ -297,6 +297,25 @@ describe('a leave', () => {
     expect((await grant({})).body.status).toBe(true)
   })
 
+  it('is entered by a planner over days off and holidays once he has read that they count', async () => {
+    const budget = await a.addBudget(9, { budget_start_date: '2046-03-01', budget_end_date: '2046-03-31' })
+    const types = { '2046-03-01': 93, '2046-03-02': 98, '2046-03-03': 254, '2046-03-04': 93 }
+    const times = { ws_normal_start1: '09:00', ws_normal_end1: '18:00' }
+    for (const [ws_date, ws_day_type1] of Object.entries(types)) {
+      const plan = { ws_employee: a.id.cashier, ws_date, ws_day_type1, ...(ws_day_type1 === 93 && times) }
+      expect((await a.as.hr.put('/api/WorkSchedule/', plan)).status).toBe(200)
+    }
+    const enter = async (start: string, end: string, answers: string) => {
+      const data = { aprq_emp_request: a.id.cashier, ...a.leave(budget, start, end).appRqDetail[0] }
+      return (await a.as.hr.put(`${base}/Approver/Create`, { data, weeks: [start, end], answers })).body
+    }
+    const asked = { question: 'takesFreeDays', needsYes: true, values: { days: 3, free: 2 } }
+    expect(await enter('2046-03-01', '2046-03-03', '')).toMatchObject(asked)
+    expect([await daysOf(budget), (await enter('2046-03-04', '2046-03-04', '')).status]).toEqual([[0, 9], true])
+    expect((await enter('2046-03-01', '2046-03-03', 'takesFreeDays=yes')).status).toBe(true)
+    expect(await daysOf(budget)).toEqual([4, 5])
+  })
+
   it('is entered by a planner for others only, on the first budget that covers it', async () => {
     const period = { budget_approval_no: 4, budget_start_date: '2043-01-01' }
     const open = await a.addBudget(9, { budget_approval_no: 4 })

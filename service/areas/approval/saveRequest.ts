@@ -32,6 +32,7 @@ import { covers, readBudgets } from './budgets.ts'
 import { findPowerless, namedApprovers, readLevels } from './chains.ts'
 import { checkLeave, type Leave } from './checkLeave.ts'
 import { settle } from './decide.ts'
+import { demandFreeDays } from './demandFreeDays.ts'
 import { ringBell } from './ringBell.ts'
 import { holdStanding } from './standing.ts'
 
@@ -98,6 +99,7 @@ export async function grantLeave(call: Call, { data, weeks }: Granted) {
     throw failure
   })
   if (leave instanceof AppError) return { status: false, message: leave.message }
+  await demandFreeDays(call, leave)
   await settle(call, await store(call, requestGroups.leave, leave))
   return { status: true, data: await readWeekOf(call, data.aprq_emp_request, weeks) }
 }
