@@ -1,5 +1,6 @@
 import type { SearchReply } from '../../common/actions/replies.ts'
 import type { ColumnDefinition, GridColumn, LinkParam, Tone } from './definitions.ts'
+import type { DailyList } from './leaveDayOut.ts'
 
 export type Row = Record<string, unknown>
 
@@ -45,6 +46,8 @@ export interface TableOptions {
   actionsBtn?: { buttons: RowButton[] }
   /** Rows are entered here: they are numbered, and can be added, inserted and removed. */
   isAddRow?: boolean
+  /** A search for a party leaves out the day with which the list has opened. */
+  daily?: DailyList
   /** Tone of all texts of a row, e.g. "error" for a cancelled document. */
   rowTone?: (row: Row) => Tone | undefined
   toolBar?: ToolBarOptions

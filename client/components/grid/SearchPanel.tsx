@@ -7,6 +7,7 @@ import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { followDay } from '../../forms/followDay.ts'
+import { leaveDayOut } from '../../forms/leaveDayOut.ts'
 import { mark, noRules } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
 import fieldStyles from '../controls/KvField.module.css'
@@ -41,6 +42,7 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
   }
 
   const search = async () => {
+    if (tOptions.daily) leaveDayOut(screen, grid.searchFields, tOptions.daily)
     const days = tSearches.filter(({ type }) => type === 'date').map(({ id }) => id)
     grid.datedOn = followDay(screen, grid.searchFields, days, grid.datedOn)
     if (areDatesRead() && (await grid.searchByPanel())) searched()

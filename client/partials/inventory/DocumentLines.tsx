@@ -34,7 +34,7 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
             // Counted from the oldest, so that a changed line keeps its place in the page, and with it the focus.
             <tr key={lines.length - index} onClick={() => open(line)}>
               <td data-label={t('Item')}>
-                <button type="button" title={line.prdt_code} aria-haspopup="dialog">
+                <button type="button" title={nameItem(line)} aria-haspopup="dialog">
                   {kind.hasDeliveries && line.delivered && (
                     <span
                       role="img"
@@ -43,7 +43,7 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
                       aria-label={t(deliveries[line.delivered])}
                     />
                   )}
-                  {line.prdt_code}
+                  {nameItem(line)}
                 </button>
               </td>
               <td data-label={unit}>{line.prdt_unit}</td>
@@ -57,3 +57,7 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
     </div>
   )
 })
+
+/** A product with what was said of it. */
+const nameItem = ({ prdt_code, dt_userdefine1 }: SalesDocumentLine) =>
+  [prdt_code, dt_userdefine1].filter(Boolean).join(' · ')

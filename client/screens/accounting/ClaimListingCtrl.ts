@@ -64,7 +64,10 @@ export default class ClaimListingCtrl extends SearchListCtrl {
       field('reference', 'Reference'),
     ],
     searchValues: { date: today() },
-    tOptions: { toolBar: { ...searching, entry: this.#listing.entry } },
+    tOptions: {
+      toolBar: { ...searching, entry: this.#listing.entry },
+      daily: { day: 'date', party: 'dbtr_no' },
+    },
   }
 
   protected async ask({ dbtr_no, date, reference }: SearchRequest) {

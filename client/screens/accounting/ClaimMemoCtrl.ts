@@ -1,6 +1,8 @@
 import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
+import { askOver } from '../../core/askBetween.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
+import type { EntryId } from '../../core/RequestId.ts'
 import { entityResource, resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { reload } from '../../core/router.ts'
@@ -122,7 +124,8 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
       cm_remark: row.remark_textbox,
       cm_picture: row.pic_upload,
     }
-    if (!(await this.send((id) => resource(AccCashBook).saveClaimMemo(claim, id)))) return
+    const save = (id: EntryId) => askOver(claim, (sent) => resource(AccCashBook).saveClaimMemo(sent, id))
+    if (!(await this.send(save))) return
     void this.tellSaved()
     if (!this.closed) reload()
   }

@@ -30,6 +30,7 @@ export default class JournalListingCtrl extends SearchListCtrl {
     searchValues: { hd_transdate: today() },
     tOptions: {
       toolBar: { ...searching, entry: this.side.routes.journal },
+      daily: { day: 'hd_transdate', party: 'hd_vat_dbcr' },
       rowTone: ({ hd_active }) => (hd_active === 9 ? 'error' : undefined),
     },
   }

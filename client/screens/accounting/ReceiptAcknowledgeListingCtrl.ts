@@ -25,6 +25,7 @@ export default class ReceiptAcknowledgeListingCtrl extends MasterListingCtrl {
     this.tableConfig.tOptions = {
       ...options,
       toolBar: { entry: toolBar?.entry, search: true, searchToggle: true },
+      daily: { day: 'ra_receipt_date', party: 'ra_dbcr_no' },
       rowTone: ({ ra_status }) => (ra_status === 9 ? 'error' : undefined),
       actionsBtn: {
         buttons: [

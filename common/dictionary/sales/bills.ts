@@ -16,7 +16,7 @@ export const billHeader: Table = {
     hd_pos_received_amount: { type: 'money', label: 'Received' },
     hd_pos_change_amount: { type: 'money', label: 'Change' },
   },
-  list: ['hd_refno', 'hd_trandate', 'hd_customer', 'hd_yourno', 'hd_salesman', 'hd_idocstat_code', 'hd_amount'],
+  list: ['hd_refno', 'hd_trandate', 'hd_customer', 'hd_yourno', 'hd_salesman', 'hd_sys_add_user', 'hd_idocstat_code', 'hd_amount'],
   search: ['hd_refno', 'hd_customer', 'hd_trandate', 'hd_yourno', 'hd_salesman'],
   display: ['hd_refno'],
   order: 'hd_trandate',

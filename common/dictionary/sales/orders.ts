@@ -16,7 +16,7 @@ export const orderHeader: Table = {
     /** Share of `hd_amount` that is still to be delivered, and counts against the debtor's limit. */
     hd_undelivered: { type: 'money', label: 'Backorder' },
   },
-  list: ['hd_refno', 'hd_trandate', 'hd_customer', 'hd_yourno', 'hd_salesman', 'hd_idocstat_code', 'hd_order_done', 'hd_amount'],
+  list: ['hd_refno', 'hd_trandate', 'hd_customer', 'hd_yourno', 'hd_salesman', 'hd_sys_add_user', 'hd_idocstat_code', 'hd_order_done', 'hd_amount'],
   search: ['hd_refno', 'hd_customer', 'hd_trandate', 'hd_yourno', 'hd_salesman'],
   display: ['hd_refno'],
   order: 'hd_trandate',

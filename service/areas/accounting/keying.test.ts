@@ -174,8 +174,16 @@ describe('a journal', () => {
     const again = { ...bill, hd_refno1: 'ht/88', hd_transdate: '2026-04-01' }
     const refused = await miller.journal('INV', '70.05', again)
     expect(refused).toMatchObject({ status: 409, body: { question: 'isNewBill', needsYes: true } })
-    expect(refused.body.values).toEqual({ reference: 'ht/88', date: '02/03/2026', amount: '70.05' })
+    expect(refused.body.values).toEqual({ reference: 'HT/๘๘', date: '02/03/2026', amount: '70.05' })
     expect(await miller.balance()).toBe(70.05)
+    // His colleague types less of the number, or the signs between otherwise; a payment may be noted twice, too.
+    await stored(miller.journal('PYM', '20', { hd_transdate: '2026-03-05', answers: '' }))
+    for (const [type, amount, more] of [
+      ['INV', '70.05', { hd_refno1: '88', hd_transdate: bill.hd_transdate }],
+      ['INV', '70.50', { hd_refno1: 'HT 88', hd_transdate: '2026-03-03' }],
+      ['PYM', '20.00', { hd_transdate: '2026-03-05' }],
+    ] as const)
+      expect(await miller.journal(type, amount, { ...more, answers: '' })).toMatchObject({ status: 409 })
     // Others may have the same number, as may next year's, a payment and what a program means.
     await stored(grower.journal('INV', '1', again))
     await stored(miller.journal('INV', '1', { ...again, hd_transdate: '2027-01-01' }))

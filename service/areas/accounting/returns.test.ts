@@ -267,3 +267,45 @@ const booked = async (accounts: readonly number[]): Promise<Record<number, numbe
       await shop.rows(sql`select acct_no, -acct_balance as balance from accountmst where acct_no = any(${accounts})`)
     ).map(({ acct_no, balance }) => [acct_no, balance]),
   )
+
+it('asks a clerk before goods that came back once are credited twice, by claims and by corrections', async () => {
+  const [pen, file, debtor] = [await shop.addProduct(), await shop.addProduct(), await shop.addDebtor()]
+  const sell = (quantity: number) => [lineOf(pen, quantity, 10), lineOf(file, 3, 10)]
+  let [header] = await invoice(debtor, sell(6))
+  const returned = { cm_type: 'RTN', cm_debtor: debtor, cm_product_no: pen, cm_reason: 1, cm_remark: 'Back' }
+  const claim = (quantity: number, answers?: string) =>
+    admin.put('/api/MiddleClaimMemo/Create/New', { ...returned, cm_qty: String(quantity), answers })
+  const correct = async (quantity: number, answers?: string) => {
+    const billHeader = { ...header, bill_amt: undefined }
+    const answer = await admin.put('/api/BillHeader/TaxInvoice/Update', {
+      billHeader,
+      billDetail: sell(quantity),
+      answers,
+    })
+    if (answer.status === 200) [header] = answer.body
+    return answer
+  }
+  const asked = { status: 409, body: { question: 'isFurther', needsYes: true } }
+  const goodsIn = ({ body }: { body: any }) => body.values.goods
+  const nameOfPen = `2 × Tea (${(await stored(claim(2, '')))[0].reference})`
+
+  const again = await correct(4, '')
+  expect(again).toMatchObject(asked)
+  expect(goodsIn(again)).toBe(nameOfPen)
+  // More of them, other goods and what a program means are no return.
+  expect((await correct(7, '')).status).toBe(200)
+  expect((await correct(6)).status).toBe(200)
+  expect((await correct(5, 'isFurther=yes')).status).toBe(200)
+
+  const repeated = await claim(2, '')
+  expect(repeated).toMatchObject(asked)
+  expect(goodsIn(repeated)).toBe(`${nameOfPen.replace(' × Tea', '')}, 1 (${header.hd_refno})`)
+  // Once both are taken back, the next return is a new one.
+  await stored(claim(-2, ''))
+  await stored(correct(6, ''))
+  await stored(claim(2, ''))
+  // A correction that took all of them off leaves no invoice to credit them by.
+  await stored(claim(-2, ''))
+  await stored(correct(0, ''))
+  expect(goodsIn(await claim(6, ''))).toBe(`6 (${header.hd_refno})`)
+})

@@ -13,6 +13,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeClaim } from './composeClaim.ts'
 import { takeReferences } from './counters.ts'
 import { creditGoods } from './creditGoods.ts'
+import { demandFurther } from './demandFurther.ts'
 import { readAmount, readNumber, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf } from './saving.ts'
 import { storeKeyed } from './storeKeyed.ts'
@@ -41,6 +42,12 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
   const credits = isForGoods
     ? await creditGoods(db, { ...sent, cm_qty: readNumber(sent.cm_qty, 'cm_qty') }, day)
     : [{ chart: await readChart(db), typed: { cm_amount: readAmount(sent.cm_amount, 'cm_amount') } }]
+  await demandFurther(
+    call,
+    debtor.no,
+    credits.map(({ typed }) => typed),
+    day,
+  )
 
   const references = await takeReferences(
     db,

@@ -2,13 +2,13 @@ import type { AccCashBook } from '../../../common/actions/accounting/accCashBook
 import type { ActionInput } from '../../../common/actions/action.ts'
 import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
 import { journalDocumentTypes } from '../../../common/rules/journalDocumentTypes.ts'
-import { latinDigits, thaiDigits } from '../../../common/rules/makeAlike.ts'
+import { thaiDigits } from '../../../common/rules/makeAlike.ts'
 import { AppError, notFound } from '../../core/appError.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
-import { sql } from '../../database/sql.ts'
+import { type Sql, sql } from '../../database/sql.ts'
 import type { Actor, Changed } from '../../entities/audit.ts'
 import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
@@ -35,29 +35,37 @@ interface NewJournal extends Journal {
 export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent): Promise<Joined<NewJournal>> {
   const { db, address, session } = call
   const journal = await checkJournal(db, ledger, sent)
-  if (ledger === 'AP' && journal.typed.hd_type2 === 'INV') await demandNewBill(call, journal)
+  if (ledger === 'AP') await demandNew(call, journal)
   const mayBePreview = sent.isCustomRefNo1 === 1
   const saved: NewJournal = { ...journal, saving: savingOf(call), by: { address, session }, mayBePreview }
   return new Joined(saved, storeJournals)
 }
 
 /**
- * A supplier's bill that came by mail and on paper would be owed, and paid, twice. He numbers them himself, many anew
- * each year.
+ * A supplier's bill that came by mail and on paper would be owed, and paid, twice; so would his payment be noted twice that
+ * two have found on the bank's list. He numbers his bills himself, many anew each year, and one clerk types "INV-88" where
+ * another types "88": then the day and the amount are the same.
  */
-async function demandNewBill(call: Call, { party, typed }: Journal): Promise<void> {
-  const { hd_refno1: reference, hd_transdate } = typed
-  if (!reference || !call.answers) return
-  const known = await call.db.row<{ date: string; amount: string }>(sql`
-    select to_char(apar_transdate, 'DD/MM/YYYY') as date, ${moneyText(sql`apar_amount`)} as amount from creditor_detail
-    where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = 'INV' and apar_active = 1 and apar_amount <> 0
-      and lower(translate(${referenceOf('AP')}, ${thaiDigits}, '0123456789')) = lower(${latinDigits(reference)})
-      and extract(year from apar_transdate) = extract(year from ${hd_transdate}::date)
+async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
+  const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2 } = typed
+  if (!call.answers) return
+  const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
+    select ${referenceOf('AP')} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
+      ${moneyText(sql`abs(apar_amount)`)} as amount
+    from creditor_detail
+    where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${hd_type2} and apar_active = 1 and apar_amount <> 0
+      and (apar_transdate = ${date} and abs(apar_amount) = ${Math.abs(hd_amount)}::numeric
+        or ${number} <> '' and ${signsOf(referenceOf('AP'))} = ${signsOf(sql`${number}::text`)}
+          and extract(year from apar_transdate) = extract(year from ${date}::date))
     order by apar_transdate desc limit 1`)
-  if (known) demandYes(call, 'isNewBill', isKnown, { reference, ...known })
+  if (known) demandYes(call, 'isNewBill', isKnown, known)
 }
 
-const isKnown = 'Bill {{reference}} of this creditor is already entered: {{date}}, {{amount}}. Is this another one?'
+/** The letters and digits of a number, however it is written: "TW-88" is "tw 88". */
+const signsOf = (number: Sql) =>
+  sql`regexp_replace(lower(translate(${number}, ${thaiDigits}, '0123456789')), '[[:space:][:punct:]]', '', 'g')`
+
+const isKnown = '{{reference}} of this creditor is already entered: {{date}}, {{amount}}. Is this another one?'
 
 /**
  * Changes a stored journal and posts it anew; it keeps its reference unless another is typed. One that was keyed by

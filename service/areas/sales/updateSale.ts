@@ -17,6 +17,7 @@ import { claimStock } from './claimStock.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { demandOrderedPrices } from './demandOrderedPrices.ts'
 import { demandPutOff } from './demandPutOff.ts'
+import { demandUncredited } from './demandUncredited.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import { type PricedQuantities, sumGoods, sumOf } from './goods.ts'
@@ -49,7 +50,10 @@ export async function updateSale(
   checkTotal(sent, sale.header)
   if (kind.keepsDate) demandCorrection(call, compare(old, sale))
   else demandPutOff(call, old, sale.header.hd_trandate)
-  if (kind === invoiceSale) await demandOrderedPrices(call, sale, rows, old.lines)
+  if (kind === invoiceSale) {
+    await demandUncredited(call, old, sale)
+    await demandOrderedPrices(call, sale, rows, old.lines)
+  }
 
   const { header, lines, isAlike } = sale
   if (!old.hd_active && header.hd_customer === old.hd_customer) header.hd_early = old.hd_early

@@ -1,0 +1,35 @@
+import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
+import { demandYes } from '../../core/ask.ts'
+import type { Call } from '../../core/call.ts'
+import { someOf } from '../../core/someOf.ts'
+import { sql } from '../../database/sql.ts'
+import type { Composed } from './composeDocument.ts'
+import type { Kept } from './keepStored.ts'
+
+/** More would cover the screen. */
+const mostNamed = 5
+
+/**
+ * Asks before an invoice charges for fewer goods of which a claim has credited some since. Whoever takes them off because
+ * they came back, and doesn't know of his colleague's claim, would credit them twice.
+ */
+export async function demandUncredited(call: Call, old: Kept, { header, lines }: Composed): Promise<void> {
+  const { hd_customer, hd_trandate } = old
+  const kept = header.hd_customer === hd_customer ? sumQuantities(lines) : new Map<number, number>()
+  const fewer = [...sumQuantities(old.lines)].flatMap(([product, sold]) =>
+    (kept.get(product) ?? 0) < sold ? product : [],
+  )
+  if (!call.answers || !fewer.length) return
+  const credited = await call.db.rows<{ told: string }>(sql`
+    select concat(trim_scale(sum(cm_qty)), ' × ', prdt_name1, ' (', max(hd_refno1), ')') as told
+    from middle_claim_memo join productmst on prdt_no = cm_product_no join ledger_header on hd_transno = cm_posting
+    where cm_debtor = ${hd_customer} and cm_product_no = any(${fewer}) and cm_date >= ${hd_trandate}
+    group by prdt_no having sum(cm_qty) > 0 order by prdt_no limit ${mostNamed + 1}`)
+  const goods = someOf(
+    credited.map(({ told }) => told),
+    mostNamed,
+  ).join(', ')
+  if (goods) demandYes(call, 'isFurther', isCredited, { goods })
+}
+
+const isCredited = 'Already credited by a claim: {{goods}}. Take more off this invoice?'
