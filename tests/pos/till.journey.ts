@@ -95,6 +95,9 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
   await page.getByLabel('Open Counter Amount').fill('50')
   await press(page, 'Next')
 
+  // Colleagues take turns at a till: it shows whose bill this will be.
+  await see(page, 'Siti Hajar Ismail')
+
   // A sale with both discounts.
   await press(page, 'ZTILL Lanterns')
   await page.getByRole('button', { name: /ZTILL-1:Lantern <red>/ }).tap()

@@ -67,7 +67,10 @@ export default observer(function MobilePOSEntry({ screen }: Props) {
         <ControlButton icon={IconLock} title={t('Close Counter')} press={() => screen.counterClose()} />
       </TrailTools>
       <section className={styles.bill}>
-        <h1>{nameSession(screen.session)}</h1>
+        <div className={styles.names}>
+          <h1>{nameSession(screen.session)}</h1>
+          <span title={t('Cashier')}>{screen.session.cashier}</span>
+        </div>
         <header>
           <ProductSearch screen={screen} />
           <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />

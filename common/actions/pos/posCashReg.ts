@@ -32,6 +32,8 @@ export interface PosSession {
   PosCashRegmst: { cr_code: string; cr_desc: string; Store: { st_code: string; st_name1: string } }
   /** Who opened it. */
   User: { user_login_name: string }
+  /** Who asks, and so sells: the next bill counts as this user's. */
+  cashier: string
   /** The company's, in which the till tells its days and times. */
   timeZone: string
 }

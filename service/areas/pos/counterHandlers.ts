@@ -46,7 +46,8 @@ export const counterHandlers: Handlers<typeof PosCashReg> = {
         ${session.company.timeZone}::text as "timeZone",
         json_build_object('cr_code', cr_code, 'cr_desc', cr_desc,
           'Store', json_build_object('st_code', st_code, 'st_name1', st_name1)) as "PosCashRegmst",
-        json_build_object('user_login_name', ${userName}) as "User"
+        json_build_object('user_login_name', ${userName}) as "User",
+        (select ${userName} from usermst where user_no = ${session.userNo}) as cashier
       from pos_cash_reg_start_close join pos_cash_regmst on cr_id = tcr_id join storemst on st_no = tcr_pos_store_no
       join usermst on user_no = tcr_open_userno where tcr_id = ${tcr_id} and tcr_closetime is null`)
     if (!data.length) throw notFound('This counter is closed.')

@@ -391,6 +391,9 @@ test('a bill names who saved it, and nobody sells or closes for a colleague but 
   const saved = [await till.sell(), await till.sell({ who: admin, device_id })].map(({ body }) => body[0])
   const operators = ['Siti Hajar Ismail', 'Aminah Rahman']
   expect(saved.map(({ user_login_name }) => user_login_name)).toEqual(operators)
+  // The till shows beforehand whose bill the next one will be.
+  const [session] = (await admin.get(`${at}/checkCounterOpen${till.tcr_id}`)).body.data
+  expect([session.User.user_login_name, session.cashier]).toEqual(operators)
 
   const { data: listed } = (await admin.get('/api/GetDefaultMobilePosListing')).body
   const told = saved.map(async ({ hd_refno }) => [
