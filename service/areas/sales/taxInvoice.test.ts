@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
-import { todayIn } from '../../../common/rules/businessDays.ts'
+import { addDays, showDay, todayIn } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
@@ -158,29 +158,42 @@ test.each([
   await shop.set({ ...usual, allow_connect_kv_api: 1 })
 })
 
-test('asks before the number of an older invoice, tried or taken back, serves for a new sale', async () => {
+test('asks before the number of an older invoice serves for a new sale', async () => {
   const other = await shop.addDebtor()
-  const send = (stored: Row, quantity: number, hd_customer: number, answers?: string) =>
+  const today = todayIn('Asia/Kuala_Lumpur')
+  const write = (days: number, hd_yourno = '') =>
+    saved(create([lineOf(tea, 3, 10)], { hd_trandate: addDays(today, -days), hd_yourno }))
+  const change = (stored: Row, quantity: number, more: Row = {}, answers?: string) =>
     sales.put('/api/BillHeader/TaxInvoice/Update', {
-      billHeader: { ...stored, hd_customer },
+      billHeader: { ...stored, ...more },
       billDetail: [lineOf(tea, quantity, 10)],
       answers,
     })
-  const tried = await saved(create([lineOf(tea, 3, 99)]))
-  const values = { reference: tried.hd_refno, date: `07/06/${year}` }
-  const question = { status: 409, body: { question: 'isCorrection', needsYes: true, values } }
+  const expectQuestion = async (stored: Row, quantity: number, more?: Row) => {
+    const date = showDay(stored.hd_trandate as string)
+    const question = { question: 'isCorrection', needsYes: true, values: { reference: stored.hd_refno, date } }
+    expect(await change(stored, quantity, more, '')).toMatchObject({ status: 409, body: question })
+  }
 
-  expect(await send(tried, 3, other, '')).toMatchObject(question)
-  // Whoever corrects what it sells, or takes it back, isn't asked.
-  const corrected = await saved(send(tried, 2, debtor, ''))
-  const taken = await saved(send(corrected, 0, other, ''))
-  expect(await send(taken, 5, other, '')).toMatchObject(question)
-  expect((await saved(send(taken, 5, other, 'isCorrection=yes'))).hd_trandate).toBe(tried.hd_trandate)
+  // Whoever corrects yesterday's, or takes it back, isn't asked: only who sells it to somebody else, or anew.
+  const tried = await write(1, 'May')
+  await expectQuestion(tried, 3, { hd_customer: other })
+  const corrected = await saved(change(tried, 4, { hd_yourno: 'June' }, ''))
+  const taken = await saved(change(corrected, 0, { hd_customer: other }, ''))
+  await expectQuestion(taken, 5)
+  expect((await saved(change(taken, 5, {}, 'isCorrection=yes'))).hd_trandate).toBe(tried.hd_trandate)
+
+  // Last week's or last month's may become the next one, by any quantity or by its reference alone.
+  const former = await write(7, 'May')
+  await expectQuestion(former, 2)
+  await expectQuestion(former, 3, { hd_yourno: 'June' })
+  await saved(change(await saved(change(former, 3, { hd_name2: 'Ms Lim' }, '')), 0, {}, ''))
+  await saved(change(await write(31), 3, { hd_yourno: 'PO 7' }, ''))
 
   // One of today can still be anybody's, and a program means what it sends.
-  const today = await saved(create([lineOf(tea, 1, 10)], { hd_trandate: todayIn('Asia/Kuala_Lumpur') }))
-  await saved(send(await saved(send(today, 0, other, '')), 4, debtor, ''))
-  await saved(send(await saved(create([lineOf(tea, 1, 10)])), 1, other))
+  const present = await write(0)
+  await saved(change(await saved(change(present, 0, { hd_customer: other }, '')), 4, {}, ''))
+  await saved(change(await write(31), 1, { hd_customer: other }))
 })
 
 test('an approved invoice gets the next number also where numbers begin with the year', async () => {

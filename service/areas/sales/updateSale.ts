@@ -1,5 +1,6 @@
 import type { InputOf } from '../../../common/actions/action.ts'
 import type { changedHeader, DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import { exact } from '../../../common/rules/decimal.ts'
 import type { StoredLine } from '../../../common/rules/storedLines.ts'
 import { AppError, notFound } from '../../core/appError.ts'
@@ -48,7 +49,7 @@ export async function updateSale(
   if (!old) throw notFound(changedMeanwhile)
   refuseClosed(old, hd_match_id)
   checkTotal(sent, sale.header)
-  if (kind.keepsDate) demandCorrection(call, compare(old, sale))
+  if (kind.keepsDate) demandCorrection(call, compare(old, sale, todayIn(call.session.company.timeZone)))
   else demandPutOff(call, old, sale.header.hd_trandate)
   if (kind === invoiceSale) {
     await demandUncredited(call, old, sale)
@@ -93,11 +94,20 @@ export async function updateSale(
 
 type Old = Kept & { delivered: PricedQuantities }
 
-const compare = (old: Old, { header, lines }: Sale) => ({
-  reference: old.hd_refno,
-  date: old.hd_trandate,
-  mayBeNew: sellsAny(lines) && (old.hd_customer !== header.hd_customer || !sellsAny(old.lines)),
-})
+/** Most mistakes come to light within so many days. */
+const correctedWithin = 5
+
+/**
+ * Whoever invoices the same each week or month may make the next invoice of the last one, by changing its quantities or the
+ * month in its reference: that would be gone, and its customer never pay for it.
+ */
+function compare(old: Old, { header, lines, isAlike }: Sale, today: string) {
+  const { hd_refno: reference, hd_trandate: date, hd_yourno, hd_customer } = old
+  const isRecent = date >= addDays(today, -correctedWithin)
+  const isOther = hd_customer !== header.hd_customer || !sellsAny(old.lines)
+  const isChanged = !isAlike || Boolean(hd_yourno && hd_yourno !== header.hd_yourno)
+  return { reference, date, mayBeNew: sellsAny(lines) && (isRecent ? isOther : isChanged) }
+}
 
 const sellsAny = (lines: Sale['lines']) => lines.some(({ dt_qty }) => dt_qty)
 
