@@ -27,10 +27,10 @@ interface Known {
 
 /**
  * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
- * address, then from the others, of both first those at its own price: the oldest first that are dated no later than
- * itself, last those that wait for a decision. A changed one takes only what it sells more than before, and puts back
- * what it took last where it sells less. What it sells at another price, or sends elsewhere, stays with its order unless
- * another one fits better.
+ * address, then from the others, of both first those at its own price: the one of which it brings just what is left, then
+ * the oldest that are dated no later than itself, last those that wait for a decision. A changed one takes only what it
+ * sells more than before, and puts back what it took last where it sells less. What it sells at another price, or sends
+ * elsewhere, stays with its order unless another one fits better.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
@@ -86,6 +86,7 @@ export class OpenOrders {
       return quantity ? { ...taking, quantity } : []
     })
     this.#putBack(bill, (taking) => subtract(taking.quantity, fitting.get(taking)))
+    const ended = this.#findEnded(bill, sold)
     const taken = [...sold].flatMap(([goods, prices]) => {
       const before = loose.filter((taking) => taking.goods === goods)
       let missing = sumOf(prices)
@@ -96,9 +97,9 @@ export class OpenOrders {
           const part = Math.min(wanted, taking.quantity)
           taking.quantity = subtract(taking.quantity, part)
           wanted = subtract(wanted, part)
-          return part ? this.#take(bill, goods, price, part, taking) : []
+          return part ? this.#take(bill, goods, price, part, { before: taking }) : []
         })
-        return wanted ? [...moved, ...this.#take(bill, goods, price, wanted)] : moved
+        return wanted ? [...moved, ...this.#take(bill, goods, price, wanted, { ended })] : moved
       })
     })
     this.#taken.set(bill, [...this.#taken.get(bill)!, ...taken])
@@ -142,7 +143,13 @@ export class OpenOrders {
    * Takes goods for a bill out of the orders, and the rest without one. Those that it had taken `before`, for another
    * address or price, only leave their order for one that fits better.
    */
-  #take({ header, savedAt }: Bill, goods: Goods, price: Price, quantity: number, before?: Taking): Taking[] {
+  #take(
+    { header, savedAt }: Bill,
+    goods: Goods,
+    price: Price,
+    quantity: number,
+    { before, ended }: { before?: Taking; ended?: ReadonlySet<OpenOrder> },
+  ): Taking[] {
     const queue = this.#queueOf(header, goods)
     const taken: Taking[] = []
     const note = (of: number, order?: OpenOrder) =>
@@ -152,14 +159,14 @@ export class OpenOrders {
       note(quantity)
       return taken
     }
-    const first = before?.order
+    const likely = before?.order ? [before.order] : ended?.size ? queue.filter((order) => ended.has(order)) : []
     const lastDay = lastDayOf(header, goods)
     let wanted = quantity
     for (const [isOwn, isAtPrice] of preferences)
-      for (let place = first ? -1 : 0; wanted && place < queue.length; ) {
-        const order = place < 0 ? first! : queue[place]!
+      for (let place = -likely.length; wanted && place < queue.length; ) {
+        const order = place < 0 ? likely.at(place)! : queue[place]!
         const { hd_trandate, hd_sys_add_date, hd_customer, hd_delto } = order.header
-        const isLater = order !== first && (hd_trandate > lastDay || (savedAt && hd_sys_add_date > savedAt))
+        const isLater = order !== before?.order && (hd_trandate > lastDay || (savedAt && hd_sys_add_date > savedAt))
         const isNext = !isLater && isTo({ header }, hd_customer, hd_delto) === isOwn
         const part = isNext ? Math.min(wanted, this.#leftOf(order, goods, isAtPrice ? price : undefined)) : 0
         if (part) {
@@ -173,6 +180,23 @@ export class OpenOrders {
     // A supplier's bill is never changed, so nobody asks what it brought besides.
     if (wanted && header.hd_type1 === 'AR') note(wanted)
     return taken
+  }
+
+  /**
+   * The orders of which a bill sells just what they have left, of all their goods: it was written for them, though an older
+   * one may have the same goods to deliver for months.
+   */
+  #findEnded({ header }: Bill, sold: PricedQuantities): ReadonlySet<OpenOrder> {
+    const lastDay = lastDayOf({ ...header, hd_early: null }, 0)
+    const orders = new Set([...sold.keys()].flatMap((goods) => this.#queueOf(header, goods)))
+    const isEnded = (order: OpenOrder) =>
+      order.header.hd_active === 1 &&
+      order.header.hd_trandate <= lastDay &&
+      [...this.#all.get(order)!.ordered.keys()].every((goods) => {
+        const left = this.#leftOf(order, goods)
+        return !left || left === sumOf(sold.get(goods))
+      })
+    return new Set([...orders].filter(isEnded))
   }
 
   /** Puts back so much of each thing that a bill has taken, the last taken first. */

@@ -327,24 +327,24 @@ test('orders end with their invoices: backorders, stock, availability and credit
   const free = { foc: 1 }
   // 100.00 and 14.97, rounded to 114.95.
   const oldest = await order('2026-03-01', [lineOf(tea, 10, 10), lineOf(tea, 2, 10, free), lineOf(rice, 3, 4.99)])
-  await order('2026-03-02', [carton()], { hd_type2: 'PHONE' })
+  await order('2026-03-02', [carton(), carton()], { hd_type2: 'PHONE' })
   await order('2026-03-05', [lineOf(tea, 5, 10)])
-  expect(await figures()).toEqual([[15, 12, 5], [100, 29, 71], 264.95])
+  expect(await figures()).toEqual([[15, 24, 5], [100, 41, 59], 364.95])
 
   // Of 100.00 there are 60.00 left, so 74.97 / 114.97 of 114.95.
   const first = await invoice('2026-03-01', [lineOf(tea, 4, 10)])
-  expect(await figures()).toEqual([[11, 12, 5], [96, 25, 71], 40 + 74.96 + 150])
+  expect(await figures()).toEqual([[11, 24, 5], [96, 37, 59], 40 + 74.96 + 250])
 
   // Twelve for the oldest order and the next, each at another price, and its two free pieces. The last is of a later day.
   const second = await invoice('2026-03-04', [carton(99), lineOf(tea, 2, 10, free), lineOf(rice, 5, 5)])
-  expect(await figures()).toEqual([[6, 5], [82, 11, 71], 40 + 124 + 50 + 50])
+  expect(await figures()).toEqual([[18, 5], [82, 23, 59], 40 + 124 + 150 + 50])
   expect(await shop.rows(sql`select hd_order_done from ord_header where hd_refno = ${oldest.hd_refno}`)).toEqual([
     { hd_order_done: 1 },
   ])
 
   // A smaller invoice opens its order again.
   await changeInvoice(first, [lineOf(tea, 2, 10)])
-  expect(await figures()).toEqual([[2, 6, 5], [84, 13, 71], 20 + 124 + 20 + 100])
+  expect(await figures()).toEqual([[2, 18, 5], [84, 25, 59], 20 + 124 + 20 + 200])
 
   // Over the limit it waits, and until it is decided on keeps what it took; denied, it is what it was.
   await setLimit(200)
@@ -353,7 +353,7 @@ test('orders end with their invoices: backorders, stock, availability and credit
   const anew = await invoice('2026-03-06', [lineOf(tea, 50, 10)])
   await setLimit(limit)
   await decide('Deny', waiting)
-  expect(await backorders()).toEqual([2, 6, 5])
+  expect(await backorders()).toEqual([2, 18, 5])
   // A new one takes once it is approved.
   await decide('Approve', anew)
   expect(await figures()).toEqual([[], [34, 0, 34], 20 + 124 + 500])
@@ -540,6 +540,28 @@ test('an invoice delivers what was ordered at its own price, and follows when th
   // At another price it is the oldest.
   await invoice('2026-03-04', [lineOf(job, 1, 4900)])
   expect(await open()).toEqual(['1 at 5000', '70 at 99.5'])
+})
+
+test('an invoice delivers the order that it was written for, though an older one has months to go', async () => {
+  const rent = await shop.addProduct()
+  const branch = { dlto_code: 'EAST', dlto_name1: 'East', dlto_debtor_no: debtor }
+  const hd_delto = await shop.insert('deltoadressmst', 'dlto_no', branch)
+  await order('2026-03-01', [lineOf(rent, 6, 89.9), lineOf(tea, 30, 10)])
+  const telephone = [lineOf(tea, 3, 10), lineOf(rice, 1, 5)]
+  await order('2026-03-08', [lineOf(tea, 3, 10)], { hd_delto })
+  await order('2026-03-09', telephone)
+  await order('2026-03-10', [lineOf(tea, 3, 10)])
+  await order('2026-03-12', [lineOf(tea, 5, 10)])
+  // Neither a later one that has as much nor a part of the others.
+  await invoice('2026-03-11', [lineOf(rent, 1, 89.9), lineOf(tea, 5, 10)])
+  expect(await backorders()).toEqual([30, 3, 4, 3, 5])
+  // Not that of the branch, nor that which has something else left.
+  const brought = await invoice('2026-03-11', [lineOf(tea, 3, 10)])
+  expect(await backorders()).toEqual([30, 3, 4, 5])
+  await invoice('2026-03-12', [lineOf(rent, 1, 89.9), ...telephone])
+  expect(await backorders()).toEqual([29, 3, 5])
+  await changeInvoice({ ...brought, hd_remark: 'Back door' }, [lineOf(tea, 3, 10)])
+  expect(await backorders()).toEqual([29, 3, 5])
 })
 
 test('an invoice stays with its order when its price is lowered afterwards', async () => {

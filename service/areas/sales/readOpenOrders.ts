@@ -18,8 +18,8 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
- * for their delivery address and of those at their price, where their party has others; those that wait for a decision,
- * and those that the bills have delivered so far.
+ * for their delivery address and of those at their price, where their party has others; of the newest those that have
+ * just as much left; those that wait for a decision, and those that the bills have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
@@ -112,6 +112,12 @@ const selectOpenOrders = fixed(
     where quantity > 0),
   orders as (
     select side, dt_transno as no, dt_type2 as type from reached
+    union
+    select side, dt_transno, dt_type2 from given cross join lateral (
+      select dt_transno, dt_type2, dt_backorder from ord_detail
+      where ${isOpen(raw('given'))} and dt_trandate <= given.day and dt_sys_add_date <= given.saved
+      order by dt_trandate desc, dt_sys_add_date desc limit 50) newest
+    where dt_backorder = quantity
     union
     select side, hd_transno, hd_type2 from (select distinct side, party from needed) asking
       join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party
