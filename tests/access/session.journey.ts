@@ -206,6 +206,30 @@ test('an order typed on a phone that was put away is saved, though its store and
   expect(faults).toEqual([])
 })
 
+test('one press tries again, or signs in again, for a text that is still looked up', async () => {
+  const { page, context, faults } = await signIn('admin')
+  await open(page, '/Inventory/Transaction/TaxInvoice')
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
+  const debtor = page.getByRole('combobox', { name: 'Debtor', exact: true })
+  await debtor.waitFor()
+  await context.route('**/SelectOptions/Debtor*', (route) => route.abort())
+  await context.route('**/InventorySelectOptions/Debtor*', (route) => route.abort())
+  await debtor.fill('Cash Sales')
+  await press(/^ORDERS/)
+  await page.getByRole('button', { name: 'Retry...' }).waitFor()
+  await context.unrouteAll()
+  await press('Retry...')
+  await page.getByRole('button', { name: /^DEBTOR.*Cash Sales/ }).waitFor()
+
+  await endAtService(page)
+  await page.getByRole('combobox', { name: 'Select Product' }).fill('BEV-0001')
+  await press(/^GENERAL/)
+  await page.getByRole('dialog').getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
+  await press('SIGN IN')
+  await page.getByRole('button', { name: /^ORDERS.*1 line/ }).waitFor()
+  expect(faults).toEqual([])
+})
+
 test('what was typed before a log-out elsewhere can be given up', async () => {
   const { page, context } = await signIn('admin', 'phone')
   await open(page, '/Accounting/Master/Bank')

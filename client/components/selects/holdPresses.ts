@@ -1,3 +1,6 @@
+import { endedSignIn } from '../../core/endedSignIn.ts'
+import { notices } from '../../core/notices.ts'
+
 /** What only opens a part of the page needn't wait. */
 const waiting = 'button:not([aria-expanded])'
 
@@ -9,6 +12,8 @@ export function holdPresses(work: Promise<unknown>): void {
   const ended = new AbortController()
   const held = new Set<HTMLElement>()
   const onClick = (event: MouseEvent) => {
+    // What came in between, such as "Retry..." or the sign-in, is what the work itself waits for.
+    if (notices.current?.buttons || endedSignIn.isShown) return
     const button = event.target instanceof Element && event.target.closest<HTMLElement>(waiting)
     if (!button) return
     // The second half of a double click is no second press.
