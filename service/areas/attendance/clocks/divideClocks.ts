@@ -213,18 +213,15 @@ function isStaying(touches: readonly Clock[][], shift: TimedShift): boolean {
 }
 
 /**
- * Whether somebody who came on a day without a shift left after its midnight. Who was there at midnight may have been called
- * in that morning too: the time between doesn't count.
+ * Whether somebody who came on a day without a shift left after its midnight. Whoever was there at midnight may have
+ * worked elsewhere on that day too: only the night itself has a longest length.
  */
 function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[]): boolean {
   const [first] = reached
   if (first === undefined || first !== clocks[0] || !isWhole(clocks)) return false
   const before = joinTouches(reached)
-  const isThere = before.length % 2 === 1
-  const away = before.reduce((sum, [back], place) => {
-    return isThere && place && place % 2 === 0 ? sum + back!.at - before[place - 1]!.at(-1)!.at : sum
-  }, 0)
-  return clocks.at(-1)!.at - first.at - away <= longestNight
+  const [came] = before.length % 2 ? before.at(-1)! : before[0]!
+  return clocks.at(-1)!.at - came!.at <= longestNight
 }
 
 /**

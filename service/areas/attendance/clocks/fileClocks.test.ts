@@ -167,7 +167,23 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
       3: 'in 06:20, out 14:35, ot_in 20:00, ot_out 02:00, rest_in 20:40, rest_out 01:00, 8.25/8.25, ot_ 6/1.75',
     },
   ],
-  ['no plan', [], '00:10 12:00 23:59:30 3/00:00:10 3/09:00', { 2: 'in 00:10, out 23:59, 23.82/23.75', 3: 'in 09:00' }],
+  [
+    'a night from shortly after midnight and the next from shortly before it, of who is never planned',
+    [],
+    '00:10 08:00 23:59:30 3/00:00:10 3/09:00',
+    { 2: 'in 00:10, out 09:00, rest_in 08:00, rest_out 23:59, 32.83/16.75' },
+  ],
+  [
+    'a waiter whom nobody plans, at two places a day until the next morning, and then for an evening',
+    [],
+    '10:25 13:35 13:55 3/01:40 3/14:00 4/01:30 5/06:41 5/09:46 5/13:40 6/00:50 6/13:53 7/01:12',
+    {
+      2: 'in 10:25, out 01:40, rest_in 13:35, rest_out 13:55, 15.25/15',
+      3: 'in 14:00, out 01:30, 11.5/11.5',
+      5: 'in 06:41, out 00:50, rest_in 09:46, rest_out 13:40, 18.15/14.25',
+      6: 'in 13:53, out 01:12, 11.32/11.25',
+    },
+  ],
   [
     'called back in the evening, planned or not',
     [office, { ...plain, ws_date: '2026-03-03' }],
