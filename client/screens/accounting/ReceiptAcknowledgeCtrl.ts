@@ -205,7 +205,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     }
     const [saved] =
       (await this.send((id) => {
-        if (!stored) return books.saveReceiptAcknowledge(receipt, id)
+        if (!stored) return askOver(receipt, (sent) => books.saveReceiptAcknowledge(sent, id))
         const changed = { ra_no: stored.ra_no, ra_sys_last_mod_date: stored.ra_sys_last_mod_date, ...receipt }
         return askOver(changed, (sent) => books.updateReceiptAcknowledge(sent, id))
       })) ?? []

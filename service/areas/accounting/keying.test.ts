@@ -366,6 +366,23 @@ describe('a receipt', () => {
     expect(await counters()).toEqual(before)
   })
 
+  it('asks a clerk before money on account that a colleague has entered these days is credited twice', async () => {
+    const { receipt, journal, open } = await addParty(accounts, 'Debtor')
+    const asked = { status: 409, body: { question: 'isOtherMoney', needsYes: true } }
+    const [first] = await stored(receipt('100.05', [], { ra_receipt_date: addDays(today(), -6), answers: '' }))
+    const again = await receipt('100.05', [], { answers: '' })
+    expect(again).toMatchObject(asked)
+    expect(again.body.values).toMatchObject({ reference: first.ra_post_ref, amount: '100.05' })
+    // Another amount, what pays an invoice, the next week's money and what a program means are no such money.
+    await stored(receipt('100.50', [], { answers: '' }))
+    await stored(journal('INV', '100.05'))
+    const invoice = (await open()).find(({ keyField }) => keyField.endsWith('-INV'))!
+    await stored(receipt('100.05', [invoice], { answers: '' }))
+    await stored(receipt('100.05', [], { ra_receipt_date: addDays(today(), -13), answers: '' }))
+    await stored(receipt('100.05', [], { answers: 'isOtherMoney=yes' }))
+    await stored(receipt('100.05'))
+  })
+
   it('may be 0 where documents cancel each other out, and let them go again', async () => {
     const { journal, receipt, open, balance } = await addParty(accounts, 'Debtor', { dbtr_acc_active: 0 })
     for (const type of ['INV', 'CDN']) await stored(journal(type, '10.01'))

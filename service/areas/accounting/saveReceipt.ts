@@ -21,6 +21,7 @@ import { selectPosted } from '../ledger/selectPosted.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { composeReceipt, type Receipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
+import { demandOtherMoney } from './demandOtherMoney.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
@@ -62,6 +63,7 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
   // One that was keyed by mistake is taken back by a 0, and holds nothing any more.
   if (amount === 0 && !isOffset(wanted) && (!stored || wanted.length))
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
+  if (!stored && !wanted.length) await demandOtherMoney(call, debtor.no, amount, typed.ra_receipt_date)
   const reference = stored?.reference ?? next
   // Another program may give it another date.
   if (stored && typed.ra_receipt_date === stored.ra_receipt_date) {

@@ -7,6 +7,7 @@ import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './demandOrderedPrices.ts'
+import { demandOtherSale } from './demandOtherSale.ts'
 import { demandUndelivered } from './demandUndelivered.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
@@ -31,6 +32,7 @@ export async function createSale(
   checkTotal(header, sale.header)
   if (kind === invoiceSale) {
     sale.header.hd_early = await findEarly(call, sale)
+    await demandOtherSale(call, sale)
     await demandOrderedPrices(call, sale, rows)
   } else await demandUndelivered(call, sale)
   return new Joined({ ...sale, user: `${call.address}:${call.session.login}` }, storeSales)

@@ -259,6 +259,27 @@ test('asks before an order of a past day is stored whose goods were invoiced sin
   expect(await backorders()).toEqual([1, 13, 2, 3])
 })
 
+test('asks before an invoice sells once more what an order had and was invoiced in these days', async () => {
+  const send = (hd_trandate: string, billDetail: Row[], answers = '') => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate }
+    return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
+  }
+  const paper = [lineOf(tea, 8, 10), lineOf(rice, 3, 10)]
+  await order('2026-03-02', paper)
+  const sold = await invoice('2026-03-02', [lineOf(tea, 8, 10)])
+  const refused = await send('2026-03-05', paper)
+  expect(refused).toMatchObject({ status: 409, body: { question: 'isOtherSale', needsYes: true } })
+  expect(refused.body.values).toEqual({ goods: `8 × Tea (${sold.hd_refno as string})` })
+  // What is still on order, another quantity, and what nobody orders beforehand: there is nothing to ask.
+  await stored(send('2026-03-05', [lineOf(rice, 3, 10)]))
+  await stored(send('2026-03-05', [lineOf(tea, 7, 10)]))
+  await stored(send('2026-03-05', [lineOf(tea, 7, 10)]))
+  await order('2026-03-06', [lineOf(tea, 8, 10)])
+  await stored(send('2026-03-06', [lineOf(tea, 8, 10)]))
+  await stored(send('2026-03-07', [lineOf(tea, 8, 10)], 'isOtherSale=yes'))
+  await stored(send('2026-03-14', [lineOf(tea, 8, 10)]))
+})
+
 test('asks before an order whose day has come becomes that of a later day: what it has brought would never be invoiced', async () => {
   const sunday = await order('2026-03-08', [lineOf(tea, 10, 9.5)])
   const send = (stored: Row, hd_trandate: string, quantity: number, answers?: string) =>
