@@ -1,10 +1,9 @@
 import type { Call } from '../../core/call.ts'
-import type { Db } from '../../database/database.ts'
 import { name, names, sql } from '../../database/sql.ts'
 import { postAgain } from '../ledger/postAgain.ts'
 import { auditChange, newAuditId } from './audits.ts'
 import { setHeader } from './changeDocument.ts'
-import type { Composed, ComposedHeader, ComposedLine } from './composeDocument.ts'
+import type { ComposedHeader } from './composeDocument.ts'
 import { demandCredit } from './demandCredit.ts'
 import type { DocumentKind } from './documentKinds.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
@@ -12,6 +11,7 @@ import { followDeliveries } from './followDeliveries.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import type { TypeRow } from './readBasis.ts'
 import { readDelivered } from './readOpenOrders.ts'
+import { readSale } from './readSale.ts'
 import { saleKindOf } from './saleKinds.ts'
 import { shareDiscounts } from './shareDiscounts.ts'
 import { seriesOf, takeNumbers, writeReference } from './takeNumbers.ts'
@@ -98,15 +98,6 @@ async function restore(call: Call, document: DocumentKind, key: DocumentKey, cha
     ...auditChange(call, document, key, id, 'After'),
   ]
   await Promise.all(statements.map((statement) => call.db.run(statement)))
-}
-
-/** Reads a sale as it is stored. */
-async function readSale(db: Db, { header, lines }: DocumentKind, key: DocumentKey): Promise<Composed> {
-  const [stored, rows] = await Promise.all([
-    db.row<ComposedHeader>(sql`select * from ${name(header.table)} where ${isHeaderOf(key)}`),
-    db.rows<ComposedLine>(sql`select * from ${name(lines.table)} where ${isLineOf(key)} order by dt_transeqno`),
-  ])
-  return { header: stored!, lines: rows }
 }
 
 /** Changes the state of a document, in its lines and the audit log too. Answers its key, which may be another now. */

@@ -257,6 +257,24 @@ test('asks before an order of a past day is stored whose goods were invoiced sin
   await stored(send(today(), [lineOf(tea, 3, 10)], ''))
   await stored(send('2026-03-09', late, 'isToDeliver=yes'))
   expect(await backorders()).toEqual([1, 13, 2, 3])
+
+  // An invoice that waits for a decision brings its goods no less: ten of them are ordered by its day.
+  await setLimit(1)
+  const waiting = await invoice('2026-03-09', [lineOf(tea, 17, 10), lineOf(rice, 1, 10)])
+  await setLimit(limit)
+  const again = await send('2026-03-08', [lineOf(tea, 7, 10), lineOf(rice, 1, 10)], '')
+  const named = (other: Row) => ({
+    goods: `8 × Tea (${sold.hd_refno as string}), 7 × Tea (${other.hd_refno as string})`,
+  })
+  expect(again.body.values).toEqual(named(waiting))
+  // One that is being changed has brought what it had sold.
+  await decide('Approve', waiting)
+  await setLimit(1)
+  const [approved] = await shop.rows(sql`select * from bill_header where hd_customer = ${debtor} and hd_amount = 180`)
+  await changeInvoice(approved!, [lineOf(tea, 18, 10), lineOf(rice, 1, 10)])
+  await setLimit(limit)
+  const changed = await send('2026-03-08', [lineOf(tea, 7, 10)], '')
+  expect(changed.body.values).toEqual(named(approved!))
 })
 
 test('asks before an invoice sells once more what an order had and was invoiced in these days', async () => {
