@@ -186,6 +186,17 @@ test('asks whether an invoice brings what was ordered for a later day, where it 
   expect([await backorders(), await available()]).toEqual([[5, 6], 44])
   await decide('Approve', changed)
   expect([await backorders(), await available()]).toEqual([[3, 6], 44])
+
+  // What one that still waits will bring is no longer there for the next.
+  await setLimit(limit)
+  await order('2026-03-06', [lineOf(rice, 7, 10)])
+  await setLimit(1)
+  const first = await stored(send([lineOf(rice, 7, 10)], ''))
+  const next = await send([lineOf(rice, 1, 10)], '')
+  expect(next.body.values).toEqual({ goods: '1 × Tea (08/03/2026)' })
+  const second = await stored(send([lineOf(rice, 1, 10)], 'isEarly=yes'))
+  for (const [document] of [first, second]) await decide('Approve', document)
+  expect(await backorders()).toEqual([2, 6])
 })
 
 test('what is packed a little over belongs to no other order, whether that is still to come or entered late', async () => {

@@ -6,8 +6,8 @@ import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
 import { findDayPriced } from './findDayPriced.ts'
 import { goodsOf } from './goods.ts'
-import { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from './prepareSale.ts'
+import { readOrdersLeft } from './readOrdersLeft.ts'
 import type { SentRow } from './sentDocument.ts'
 
 /** More would cover the screen. */
@@ -34,7 +34,8 @@ export async function demandOrderedPrices(
     line.dt_amount === 0 && !line.isGift ? { ...line, dt_amount: undefined } : [],
   )
   const asGifts = added.flatMap((line) => (line.dt_amount ? { ...line, dt_amount: 0 } : []))
-  const orders = await OpenOrders.of(call.db, [sale, { header, lines: [...unpriced, ...asGifts] }])
+  const lines = [...unpriced, ...asGifts]
+  const { orders } = await readOrdersLeft(call.db, header.hd_customer, [sale, { header, lines }])
   orders.deliver(sale)
   // Unless it was ordered like that, what costs nothing without being marked as free may only lack its price, and what is
   // charged for may lack that mark.

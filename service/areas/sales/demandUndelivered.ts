@@ -5,12 +5,10 @@ import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
-import type { DocumentKey } from './documentKey.ts'
 import { salesBill } from './documentKinds.ts'
 import { subtract } from './goods.ts'
-import { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from './prepareSale.ts'
-import { readSale } from './readSale.ts'
+import { readOrdersLeft } from './readOrdersLeft.ts'
 
 /** More would cover the screen. */
 const mostNamed = 5
@@ -39,30 +37,24 @@ export async function demandUndelivered(call: Call, { header, lines }: Sale): Pr
   if (named.length) demandYes(call, 'isToDeliver', isInvoiced, { goods: someOf(named, mostNamed).join(', ') })
 }
 
-/** The same of invoices that wait for a decision: what they deliver is noted only once they are approved. */
+/** The same of invoices that wait for a decision. */
 async function findWaiting(
   db: Db,
   { hd_customer, hd_trandate }: Sale['header'],
   ordered: ReadonlyMap<number, number>,
 ): Promise<string[]> {
-  const keys = await db.rows<DocumentKey>(sql`select hd_doc, hd_transno, hd_type1, hd_type2 from bill_header
-    where hd_customer = ${hd_customer} and hd_trandate >= ${hd_trandate} and hd_doc = ${salesBill.doc}
-      and hd_active = 0 and hd_counted_id is null order by hd_sys_last_mod_date`)
-  const sales = await Promise.all(keys.map((key) => readSale(db, salesBill, key)))
-  const invoices = sales.map((sale) => ({ ...sale, savedAt: sale.header.hd_sys_last_mod_date }))
-  const orders = await OpenOrders.of(db, invoices)
-  return invoices.flatMap((invoice) => {
-    orders.deliver(invoice)
-    const takings = orders.takingsOf(invoice)
-    return [...ordered].flatMap(([product, quantity]) => {
-      const own = takings.filter(({ goods }) => Math.abs(goods) === product)
+  const { orders, waiting } = await readOrdersLeft(db, hd_customer)
+  const later = waiting.filter(({ header }) => header.hd_trandate >= hd_trandate)
+  return later.flatMap((invoice) =>
+    [...ordered].flatMap(([product, quantity]) => {
+      const own = orders.takingsOf(invoice).filter(({ goods }) => Math.abs(goods) === product)
       const others = own.filter(({ order }) => !order)
       const pieces = others.reduce((sum, taking) => subtract(sum, -taking.quantity), 0)
       if (!pieces || (others.length < own.length && pieces < quantity / 2)) return []
       const { dt_desc } = invoice.lines.find(({ dt_prdcode }) => dt_prdcode === product)!
       return `${pieces} × ${dt_desc} (${invoice.header.hd_refno})`
-    })
-  })
+    }),
+  )
 }
 
 const isInvoiced = 'Already invoiced without an order: {{goods}}. Save this one as still to be delivered?'

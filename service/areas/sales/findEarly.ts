@@ -4,8 +4,8 @@ import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
 import type { Taking } from './delivery.ts'
 import { type Goods, goodsOf, subtract } from './goods.ts'
-import { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from './prepareSale.ts'
+import { readOrdersLeft } from './readOrdersLeft.ts'
 
 /** More would cover the screen. */
 const mostDays = 3
@@ -19,7 +19,7 @@ const mostDays = 3
 export async function findEarly(call: Call, sale: Sale): Promise<string | null> {
   if (!call.answers) return null
   const takingsOf = async (invoice: Sale) => {
-    const orders = await OpenOrders.of(call.db, [invoice])
+    const { orders } = await readOrdersLeft(call.db, invoice.header.hd_customer, [invoice])
     orders.deliver(invoice)
     return orders.takingsOf(invoice)
   }
