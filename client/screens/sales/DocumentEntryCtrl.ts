@@ -491,6 +491,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
           sold.map(([product]) => [product, charged.find((line) => line.dt_prdcode === product)!.dt_price]),
         ),
         hd_delto: this.header.hd_delto,
+        hd_yourno: this.header.hd_yourno,
       }),
     )
     if (body.status !== 1) return

@@ -288,7 +288,8 @@ export const InventSalesOrder = {
   }),
   /**
    * `bil_type` is the class, `doc_type` the document type, and `sold` what an invoice charges for, in base units by
-   * product. Which orders it delivers depends on its address, `hd_delto`, and on the `prices` of a base unit.
+   * product. Which orders it delivers depends on its reference, `hd_yourno`, on its address, `hd_delto`, and on the
+   * `prices` of a base unit.
    */
   checkCreditLimit: action({
     method: 'GET',
@@ -306,6 +307,7 @@ export const InventSalesOrder = {
       sold: 'record?',
       prices: 'record?',
       hd_delto: 'integer?',
+      hd_yourno: 'text?',
     },
     reply: type<CheckReply>(),
   }),

@@ -1,7 +1,7 @@
 import { toPlaces, zero } from '../../../common/rules/decimal.ts'
 import type { Db } from '../../database/database.ts'
 import type { Sql } from '../../database/sql.ts'
-import { type Bill, lastDayOf, type OpenOrder, type Taking } from './delivery.ts'
+import { type Bill, lastDayOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {
   addTo,
@@ -28,9 +28,10 @@ interface Known {
 /**
  * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
  * address, then from the others, of both first those at its own price: the one of which it brings just what is left, then
- * the oldest that are dated no later than itself, last those that wait for a decision. A changed one takes only what it
- * sells more than before, and puts back what it took last where it sells less. What it sells at another price, or sends
- * elsewhere, stays with its order unless another one fits better.
+ * the oldest that are dated no later than itself, last those that wait for a decision. One that bears an open order's
+ * reference is for that job alone. A changed one takes only what it sells more than before, and puts back what it took
+ * last where it sells less. What it sells at another price, or sends elsewhere, stays with its order unless another one
+ * fits better.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
@@ -41,6 +42,8 @@ export class OpenOrders {
   /** The stored takings that no longer hold. */
   readonly #dropped: { bill: Bill; no: number }[] = []
   readonly #moved = new Set<OpenOrder>()
+  /** The references that the parties' orders bear. */
+  readonly #jobs = new Set<string>()
 
   /** Reads, under the books' lock, what these bills may deliver, and what changed ones have taken so far. */
   static async of(db: Db, bills: readonly Bill[]): Promise<OpenOrders> {
@@ -69,6 +72,7 @@ export class OpenOrders {
     const { hd_type1, hd_undelivered: counted = 0 } = order.header
     const ordered = priceGoods(hd_type1, order.lines)
     this.#all.set(order, { ordered, delivered, counted, backorders })
+    this.#jobs.add(jobOf(order.header))
     followDeliveries(order, delivered)
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
@@ -79,7 +83,11 @@ export class OpenOrders {
     // Another party has got nothing of what the former one had.
     const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
     const fitting = new Map(
-      own.map((taking) => [taking, isTo(bill, taking.customer, taking.address) ? fit(sold, taking) : 0]),
+      own.map((taking) => {
+        const { customer, address, order } = taking
+        const isMeant = isTo(bill, customer, address) && (!order || this.#isOfJob(bill, order))
+        return [taking, isMeant ? fit(sold, taking) : 0]
+      }),
     )
     const loose = own.flatMap((taking) => {
       const quantity = subtract(taking.quantity, fitting.get(taking))
@@ -141,15 +149,16 @@ export class OpenOrders {
 
   /**
    * Takes goods for a bill out of the orders, and the rest without one. Those that it had taken `before`, for another
-   * address or price, only leave their order for one that fits better.
+   * address, price or job, only leave their order for one that fits better.
    */
   #take(
-    { header, savedAt }: Bill,
+    bill: Bill,
     goods: Goods,
     price: Price,
     quantity: number,
     { before, ended }: { before?: Taking; ended?: ReadonlySet<OpenOrder> },
   ): Taking[] {
+    const { header, savedAt } = bill
     const queue = this.#queueOf(header, goods)
     const taken: Taking[] = []
     const note = (of: number, order?: OpenOrder) =>
@@ -162,12 +171,15 @@ export class OpenOrders {
     const likely = before?.order ? [before.order] : ended?.size ? queue.filter((order) => ended.has(order)) : []
     const lastDay = lastDayOf(header, goods)
     let wanted = quantity
-    for (const [isOwn, isAtPrice] of preferences)
+    for (const [isOfJob, isOwn, isAtPrice] of preferences)
       for (let place = -likely.length; wanted && place < queue.length; ) {
         const order = place < 0 ? likely.at(place)! : queue[place]!
         const { hd_trandate, hd_sys_add_date, hd_customer, hd_delto } = order.header
-        const isLater = order !== before?.order && (hd_trandate > lastDay || (savedAt && hd_sys_add_date > savedAt))
-        const isNext = !isLater && isTo({ header }, hd_customer, hd_delto) === isOwn
+        const isBarred =
+          order !== before?.order &&
+          ((!isOfJob && lastDay !== 'infinity') || hd_trandate > lastDay || (savedAt && hd_sys_add_date > savedAt))
+        const isNext =
+          !isBarred && this.#isOfJob(bill, order) === isOfJob && isTo(bill, hd_customer, hd_delto) === isOwn
         const part = isNext ? Math.min(wanted, this.#leftOf(order, goods, isAtPrice ? price : undefined)) : 0
         if (part) {
           this.#move(order, goods, price, part)
@@ -215,6 +227,12 @@ export class OpenOrders {
     this.#taken.set(bill, kept.reverse())
   }
 
+  /** Whether an order is of the same job; all are where none bears the bill's reference. */
+  #isOfJob({ header }: Bill, order: OpenOrder): boolean {
+    const reference = referenceOf(header)
+    return !reference || !this.#jobs.has(jobOf(header)) || referenceOf(order.header) === reference
+  }
+
   #queueOf({ hd_type1, hd_customer }: Bill['header'], goods: Goods): OpenOrder[] {
     const key = `${hd_type1} ${hd_customer} ${goods}`
     const queue = this.#queues.get(key) ?? []
@@ -250,13 +268,10 @@ export class OpenOrders {
   }
 }
 
-/** What a bill takes first: of its own address or not, at its own price or any. */
-const preferences = [
-  [true, true],
-  [true, false],
-  [false, true],
-  [false, false],
-] as const
+/** What a bill takes first: of its own job or not, of its own address or not, at its own price or any. */
+const preferences = [true, false].flatMap((isOfJob) =>
+  [true, false].flatMap((isOwn) => [true, false].map((isAtPrice) => [isOfJob, isOwn, isAtPrice] as const)),
+)
 
 /** Takes off what is sold so much as a taking has of it at its price, or at any where that isn't known; answers that. */
 function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Taking): number {
@@ -268,6 +283,8 @@ function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Ta
   }
   return subtract(quantity, left)
 }
+
+const jobOf = (header: Bill['header']) => `${header.hd_type1} ${header.hd_customer} ${referenceOf(header)}`
 
 /** Whether a bill's goods go to this address of this party; without one to his own. */
 const isTo = ({ header }: Pick<Bill, 'header'>, customer: number, address: number | null = null) =>

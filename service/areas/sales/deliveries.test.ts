@@ -614,6 +614,39 @@ test('an invoice delivers the order that it was written for, though an older one
   expect(await backorders()).toEqual([29, 3, 5])
 })
 
+test('of a customer with two jobs at once an invoice delivers the one whose reference it bears', async () => {
+  const hour = await shop.addProduct({ prdt_name1: 'Hour', prdt_price: 80.5 })
+  const hours = (quantity: number) => lineOf(hour, quantity, 80.5)
+  const first = await order('2026-03-01', [hours(1)], { hd_yourno: 'WXY 1' })
+  await order('2026-03-02', [hours(2), lineOf(tea, 1, 10)], { hd_yourno: 'WXY 2' })
+  await order('2026-03-02', [lineOf(rice, 3, 10)])
+  const send = (hd_yourno: string, billDetail: Row[], answers?: string) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-04', hd_yourno }
+    return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
+  }
+  // It took an hour more, which is none of the other car's; that goes on growing.
+  const service = [hours(3), lineOf(tea, 1, 10)]
+  expect((await send('wxy2', service, '')).body.values).toEqual({ goods: '1 × Hour (01/03/2026, WXY 1)' })
+  const [second] = await stored(send('wxy2', service, 'isEarly=no'))
+  expect(await backorders()).toEqual([1, 3])
+  await changeOrder(first, [hours(2), lineOf(tea, 2, 10)])
+  expect(await backorders()).toEqual([4, 3])
+
+  // Corrected later, it leaves the other job alone; with another reference it is that one's.
+  const corrected = await changeInvoice(second, [hours(4), lineOf(tea, 1, 10)])
+  expect(await backorders()).toEqual([4, 3])
+  const renamed = await changeInvoice({ ...corrected, hd_yourno: 'WXY 1' }, [hours(4), lineOf(tea, 1, 10)])
+  expect(await backorders()).toEqual([1, 3, 3])
+  await changeInvoice({ ...renamed, hd_yourno: 'WXY 2' }, [hours(4), lineOf(tea, 1, 10)])
+  expect(await backorders()).toEqual([4, 3])
+
+  // One for several orders says so, and a reference that none of them bears tells nothing.
+  await stored(send('WXY 1', [hours(1), lineOf(rice, 2, 10)], 'isEarly=yes'))
+  expect(await backorders()).toEqual([3, 1])
+  await stored(send('DO 4711', [hours(1), lineOf(rice, 1, 10)], ''))
+  expect(await backorders()).toEqual([2])
+})
+
 test('an invoice stays with its order when its price is lowered afterwards', async () => {
   const chair = await shop.addProduct({ stock: 1000 })
   await order('2026-03-01', [lineOf(chair, 3, 100), lineOf(chair, 5, 90)])

@@ -1,3 +1,4 @@
+import { raw } from '../../database/sql.ts'
 import type { ComposedHeader, ComposedLine } from './composeDocument.ts'
 import type { OrderState } from './followDeliveries.ts'
 import type { Goods, Line, Price } from './goods.ts'
@@ -6,7 +7,9 @@ import type { Goods, Line, Price } from './goods.ts'
 export interface Bill {
   header: Pick<ComposedHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer' | 'hd_trandate'> & {
     hd_delto?: number | null
-    /** Goods of which it brings what was ordered for a later day, too. */
+    /** Its customer's reference: whoever has several jobs at once names the one that it is for. */
+    hd_yourno?: string | null
+    /** Goods of which it brings what was ordered for a later day or another job, too. */
     hd_early?: string | null
   }
   /** Those without an amount are free pieces. */
@@ -21,6 +24,13 @@ export interface Bill {
  */
 export const lastDayOf = ({ hd_type1, hd_trandate, hd_early }: Bill['header'], goods: Goods): string =>
   hd_type1 === 'AR' && !hd_early?.split(' ').includes(String(goods)) ? hd_trandate : 'infinity'
+
+/** A customer's reference, however it was typed: a car's plate has blanks at one time and none at another. */
+export const referenceOf = ({ hd_yourno }: Pick<Bill['header'], 'hd_yourno'>): string =>
+  (hd_yourno ?? '').replace(/\s/g, '').toLowerCase()
+
+/** The same of a stored document. */
+export const storedReference = raw(`lower(regexp_replace(hd_yourno, '\\s', '', 'g'))`)
 
 /** An order that bills may deliver. */
 export interface OpenOrder extends OrderState {

@@ -1,6 +1,6 @@
 import type { Db } from '../../database/database.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../database/sql.ts'
-import { type Bill, lastDayOf, type OpenOrder, type Taking } from './delivery.ts'
+import { type Bill, lastDayOf, type OpenOrder, referenceOf, storedReference, type Taking } from './delivery.ts'
 import type { DocumentKey } from './documentKey.ts'
 import { type Goods, type Price, type PricedQuantities, priceGoods, storedGoods, sumOf, sumPriced } from './goods.ts'
 
@@ -19,23 +19,27 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 /**
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
  * for their delivery address and of those at their price, where their party has others; of the newest those that have
- * just as much left; those that wait for a decision, and those that the bills have delivered so far.
+ * just as much left; those of their jobs, those that wait for a decision, and those that the bills have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
     const { hd_type1: side, hd_customer: party } = header
     const address = header.hd_delto || 0
+    const reference = referenceOf(header)
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
       const prices = [...sold.keys()].filter((price) => price !== null)
-      return quantity > 0 ? { side, party, address, day, goods, prices, quantity, saved: savedAt } : []
+      return quantity > 0 ? { side, party, address, reference, day, goods, prices, quantity, saved: savedAt } : []
     })
   })
   const changed = bills.flatMap(({ header }) => (header.hd_transno ? header : []))
   if (!wanted.length && !changed.length) return []
   return db.rows<StoredOrder>(selectOpenOrders(JSON.stringify(wanted), JSON.stringify(changed)))
 }
+
+/** Some write the same into all their documents, such as who has called; then these needn't all be read. */
+const mostOfJob = raw('100')
 
 const takenGoods = raw('case dlv_free when 1 then -dlv_product_no else dlv_product_no end')
 
@@ -81,7 +85,8 @@ const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
-      (side text, party integer, address integer, day date, goods integer, prices numeric[], quantity numeric, saved timestamptz)),
+      (side text, party integer, address integer, reference text, day date, goods integer, prices numeric[],
+        quantity numeric, saved timestamptz)),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from given group by side, party, goods),
@@ -119,12 +124,19 @@ const selectOpenOrders = fixed(
       order by dt_trandate desc, dt_sys_add_date desc limit 50) newest
     where dt_backorder = quantity
     union
+    select side, job.* from (select distinct side, party, reference from given where reference <> '') asking
+      cross join lateral (
+        select hd_transno, hd_type2 from ord_header
+        where hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
+          and ${storedReference} = reference
+        order by hd_trandate, hd_sys_add_date limit ${mostOfJob}) job
+    union
     select side, hd_transno, hd_type2 from (select distinct side, party from needed) asking
       join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party
     union
     select dlv_type1, dlv_order_no, dlv_order_type from changed
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1))
-  select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_delto, hd_trandate,
+  select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_delto, hd_yourno, hd_trandate,
     hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
         'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_discountable', dt_discountable, 'dt_backorder', dt_backorder,

@@ -96,13 +96,14 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     return { idocstat_id: type.idocstat_id, idocstat_code: type.idocstat_code! }
   },
 
-  async checkCreditLimit({ db }, { debtor_no, bil_date, bill_amt, bil_type, doc_type, transno, hd_delto, ...goods }) {
+  async checkCreditLimit({ db }, { debtor_no, bil_date, bill_amt, bil_type, doc_type, transno, ...invoiced }) {
     const debtor = await readDebtor(db, debtor_no)
     if (!debtor) throw notFound()
     const own = { hd_doc: bil_type, hd_transno: transno, hd_type1: 'AR', hd_type2: doc_type }
     const { header, lines, isBooked } = saleKindOf(bil_type).document
+    const { hd_delto, hd_yourno, ...goods } = invoiced
     const invoice = {
-      header: { ...own, hd_customer: debtor_no, hd_delto, hd_trandate: bil_date },
+      header: { ...own, hd_customer: debtor_no, hd_delto, hd_yourno, hd_trandate: bil_date },
       lines: Object.entries(goods.sold ?? {}).map(([product, quantity]) => ({
         dt_prdcode: parse(lines, 'dt_prdcode', product) as number,
         dt_qty: parse(lines, 'dt_qty', quantity) as number,

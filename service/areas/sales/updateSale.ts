@@ -16,6 +16,7 @@ import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import type { ComposedHeader } from './composeDocument.ts'
+import { referenceOf } from './delivery.ts'
 import { demandOrderedPrices } from './demandOrderedPrices.ts'
 import { demandPutOff } from './demandPutOff.ts'
 import { demandUncredited } from './demandUncredited.ts'
@@ -64,8 +65,8 @@ export async function updateSale(
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
   if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale))
-  const isSentElsewhere = header.hd_delto !== old.hd_delto
-  const delivering = document.isBooked && (!isAlike || isSentElsewhere) ? [sale] : []
+  const isMeantOtherwise = header.hd_delto !== old.hd_delto || referenceOf(header) !== referenceOf(old)
+  const delivering = document.isBooked && (!isAlike || isMeantOtherwise) ? [sale] : []
   const [owed, claimReference, claimGoods, orders] = await Promise.all([
     readOwed(db, [header.hd_customer], key),
     claimReferences(db, header.hd_yourno === old.hd_yourno ? [] : [sale]),
