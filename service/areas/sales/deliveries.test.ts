@@ -307,6 +307,13 @@ test('asks before an invoice sells once more what an order had and was invoiced 
   await stored(send('2026-03-06', [lineOf(tea, 8, 10)]))
   await stored(send('2026-03-07', [lineOf(tea, 8, 10)], 'isOtherSale=yes'))
   await stored(send('2026-03-14', [lineOf(tea, 8, 10)]))
+
+  // The first may still wait for a decision.
+  await order('2026-03-20', [lineOf(tea, 4, 10)])
+  await setLimit(1)
+  const waiting = await invoice('2026-03-20', [lineOf(tea, 4, 10)])
+  const second = await send('2026-03-20', [lineOf(tea, 4, 10)])
+  expect(second.body.values).toEqual({ goods: `4 × Tea (${waiting.hd_refno as string})` })
 })
 
 test('asks before an order whose day has come becomes that of a later day: what it has brought would never be invoiced', async () => {

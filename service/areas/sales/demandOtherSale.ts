@@ -5,8 +5,8 @@ import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
 import { sql } from '../../database/sql.ts'
 import { salesBill } from './documentKinds.ts'
-import { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from './prepareSale.ts'
+import { listWaiting, readOrdersLeft } from './readOrdersLeft.ts'
 
 /** Days for which the paper of an order may lie in the tray. */
 const longest = 7
@@ -22,20 +22,27 @@ export async function demandOtherSale(call: Call, sale: Sale): Promise<void> {
   const { hd_customer, hd_trandate } = sale.header
   if (!call.answers) return
   const sold = [...sumQuantities(sale.lines)].filter(([, quantity]) => quantity)
-  const [products, quantities] = [0, 1].map((part) => sold.map((entry) => entry[part]))
+  const products = sold.map(([product]) => product)
+  const quantities = sold.map(([, quantity]) => quantity)
+  const first = addDays(hd_trandate, -longest)
   const found = await call.db.rows<{ product: number; told: string }>(sql`
     select prdt_no as product, concat(trim_scale(quantity), ' × ', prdt_name1, ' (', hd_refno, ')') as told
     from bill_header
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1)
       join productmst on prdt_no = dlv_product_no
       join unnest(${products}::integer[], ${quantities}::numeric[]) as sold (product, quantity) on product = prdt_no
-    where hd_customer = ${hd_customer} and hd_trandate between ${addDays(hd_trandate, -longest)} and ${hd_trandate}
+    where hd_customer = ${hd_customer} and hd_trandate between ${first} and ${hd_trandate}
       and hd_doc = ${salesBill.doc} and hd_active = 1
     group by hd_trandate, hd_refno, prdt_no, quantity
     having sum(dlv_qty) = quantity and bool_and(dlv_order_no <> 0)
     order by hd_trandate, hd_refno, prdt_no`)
+  const left = await readOrdersLeft(call.db, hd_customer, [sale])
+  // Those that wait for a decision have not delivered it yet.
+  for (const { product, reference, day, name, pieces, unordered } of listWaiting(left, products))
+    if (pieces === quantities[products.indexOf(product)] && !unordered && first <= day && day <= hd_trandate)
+      found.push({ product, told: `${pieces} × ${name} (${reference})` })
   if (!found.length) return
-  const orders = await OpenOrders.of(call.db, [sale])
+  const { orders } = left
   orders.deliver(sale)
   const ordered = new Set(orders.takingsOf(sale).flatMap(({ order, goods }) => (order ? Math.abs(goods) : [])))
   const repeated = found.flatMap(({ product, told }) => (ordered.has(product) ? [] : told))

@@ -6,9 +6,8 @@ import { someOf } from '../../core/someOf.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { salesBill } from './documentKinds.ts'
-import { subtract } from './goods.ts'
 import type { Sale } from './prepareSale.ts'
-import { readOrdersLeft } from './readOrdersLeft.ts'
+import { listWaiting, readOrdersLeft } from './readOrdersLeft.ts'
 
 /** More would cover the screen. */
 const mostNamed = 5
@@ -43,18 +42,11 @@ async function findWaiting(
   { hd_customer, hd_trandate }: Sale['header'],
   ordered: ReadonlyMap<number, number>,
 ): Promise<string[]> {
-  const { orders, waiting } = await readOrdersLeft(db, hd_customer)
-  const later = waiting.filter(({ header }) => header.hd_trandate >= hd_trandate)
-  return later.flatMap((invoice) =>
-    [...ordered].flatMap(([product, quantity]) => {
-      const own = orders.takingsOf(invoice).filter(({ goods }) => Math.abs(goods) === product)
-      const others = own.filter(({ order }) => !order)
-      const pieces = others.reduce((sum, taking) => subtract(sum, -taking.quantity), 0)
-      if (!pieces || (others.length < own.length && pieces < quantity / 2)) return []
-      const { dt_desc } = invoice.lines.find(({ dt_prdcode }) => dt_prdcode === product)!
-      return `${pieces} × ${dt_desc} (${invoice.header.hd_refno})`
-    }),
-  )
+  const waiting = listWaiting(await readOrdersLeft(db, hd_customer), ordered.keys())
+  return waiting.flatMap(({ product, reference, day, name, pieces, unordered }) => {
+    const isMeant = unordered && (unordered === pieces || unordered >= ordered.get(product)! / 2)
+    return isMeant && day >= hd_trandate ? `${unordered} × ${name} (${reference})` : []
+  })
 }
 
 const isInvoiced = 'Already invoiced without an order: {{goods}}. Save this one as still to be delivered?'

@@ -1,9 +1,10 @@
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import type { Composed } from './composeDocument.ts'
-import type { Bill } from './delivery.ts'
+import type { Bill, Taking } from './delivery.ts'
 import type { DocumentKey } from './documentKey.ts'
 import { salesBill } from './documentKinds.ts'
+import { subtract } from './goods.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { readSale } from './readSale.ts'
 
@@ -27,3 +28,24 @@ export async function readOrdersLeft(db: Db, customer: number, invoices: readonl
   for (const invoice of waiting) orders.deliver(invoice)
   return { orders, waiting }
 }
+
+/** What each invoice that waits brings of some products: all pieces, and those that no order has asked for. */
+export const listWaiting = ({ orders, waiting }: Left, products: Iterable<number>) =>
+  waiting.flatMap((invoice) =>
+    [...products].flatMap((product) => {
+      const taken = orders.takingsOf(invoice).filter(({ goods }) => Math.abs(goods) === product)
+      if (!taken.length) return []
+      const { hd_refno: reference, hd_trandate: day } = invoice.header
+      const name = invoice.lines.find(({ dt_prdcode }) => dt_prdcode === product)!.dt_desc
+      return {
+        product,
+        reference,
+        day,
+        name,
+        pieces: count(taken),
+        unordered: count(taken.filter(({ order }) => !order)),
+      }
+    }),
+  )
+
+const count = (takings: readonly Taking[]) => takings.reduce((sum, { quantity }) => subtract(sum, -quantity), 0)
