@@ -8,7 +8,7 @@ import { readPosted } from '../ledger/postAgain.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { goodsReturned, returnTaxes } from './composeClaim.ts'
 import { readReturnTerms } from './readReturnTerms.ts'
-import { readAmount, unknown } from './readTyped.ts'
+import { unknown } from './readTyped.ts'
 
 /** A claim for goods as it is keyed. */
 interface Goods {
@@ -39,8 +39,7 @@ export async function creditGoods(db: Db, { cm_type, cm_debtor, cm_product_no, .
           cm_product_no: cm_product_no!,
           cm_qty: quantity,
           cm_price: creditOfPiece(terms),
-          // Free pieces come back for nothing.
-          cm_amount: readAmount(credit.amount.toFixed(2), 'cm_amount', Boolean(sale)),
+          cm_amount: credit.amount,
           cm_bill_no: sale?.header.hd_transno ?? null,
           cm_bill_type: sale?.header.hd_type2 ?? null,
         },

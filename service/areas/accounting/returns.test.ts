@@ -88,6 +88,12 @@ it('gives nothing back for what was free, unless some of it was charged', async 
   await invoice(debtor, [gift])
   for (const quantity of [1, 1, 1]) credited.push(await bringBack(debtor, mug, quantity))
   expect(credited).toEqual([0, 0, 12, 12, 0])
+  // What is only lent has no price, and may have been with him before there were any invoices.
+  const lent = await shop.addProduct({ prdt_price: 0, stock: 2 })
+  expect(await bringBack(debtor, lent, 1)).toBe(0)
+  expect(
+    await shop.rows(sql`select sum(move_qty) as stock from merc_movement where move_product_no = ${lent}`),
+  ).toEqual([{ stock: 3 }])
 })
 
 it('credits what several invoices have sold by each of them, and takes a claim back by the same', async () => {
