@@ -16,7 +16,8 @@ const debtor = 'Zamrud Invoice Stores'
 beforeAll(async () => {
   const admin = await callAs('admin')
   await admin.put('/api/Product/', { prdt_code: product, prdt_name1: 'Candles', prdt_unit: 'BOX', prdt_price: 4.35 })
-  await admin.put('/api/Debtor/', { dbtr_code: 'ZINV', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 1000 })
+  const address = { dbtr_address1: '4 Candle Road' }
+  await admin.put('/api/Debtor/', { dbtr_code: 'ZINV', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 1000, ...address })
 })
 
 async function write(page: Page, code = product) {
@@ -149,6 +150,20 @@ test('who was refused a line goes on to any part of the invoice', async () => {
   await page.getByText(`${rested.prdt_code}: This product is not active.`).click()
   await page.getByRole('button', { name: 'GENERAL' }).click()
   await page.getByRole('textbox', { name: 'Your Ref.' }).fill('By phone')
+  expect(faults).toEqual([])
+})
+
+test('closed groups show where an invoice goes, and what was typed for the customer before', async () => {
+  const { page, faults } = await signIn('sales')
+  await open(page, `${path}/TaxInvoice`)
+  await choose(page, 'Debtor', 'Cash Sales')
+  await page.getByRole('button', { name: 'GENERAL' }).click()
+  await page.getByRole('textbox', { name: 'Your Ref.' }).fill('PO-77')
+  await page.getByRole('button', { name: /^DEBTOR/ }).click()
+  await choose(page, 'Debtor', debtor)
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await page.getByRole('button', { name: /^DEBTOR.*4 Candle Road/ }).waitFor()
+  await page.getByRole('button', { name: /^GENERAL.*PO-77/ }).waitFor()
   expect(faults).toEqual([])
 })
 

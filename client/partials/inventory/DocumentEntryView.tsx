@@ -11,6 +11,7 @@ import { useFailedField } from '../../components/entry/useFailedField.ts'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
+import { joinAddress } from '../../screens/sales/entryHeader.ts'
 import type { DocumentField } from '../../screens/sales/entryKinds.ts'
 import styles from './DocumentEntryView.module.css'
 import { listFields } from './documentFields.ts'
@@ -53,7 +54,8 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
     </FoldingPanel>
   )
   const number = stored && [stored.hd_refno, stored.hd_active === 0 && t('Waits for approval')]
-  const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, texts.term]
+  // His address may have been corrected since he was chosen: what the paper will say is seen beforehand.
+  const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, texts.term, joinAddress(header)]
   // What was typed for another customer is seen before it goes to this one.
   const generalFacts = kind.generalFields.map((name) =>
     name === 'hd_salesman' ? salesman : header[name as 'hd_yourno' | 'hd_remark' | 'hd_userdefine3'],
