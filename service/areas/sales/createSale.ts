@@ -8,6 +8,7 @@ import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './demandOrderedPrices.ts'
 import { demandOtherSale } from './demandOtherSale.ts'
+import { demandReference } from './demandReference.ts'
 import { demandUndelivered } from './demandUndelivered.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
@@ -31,6 +32,7 @@ export async function createSale(
   const sale = await prepareSale(call, kind, header, rows)
   checkTotal(header, sale.header)
   if (kind === invoiceSale) {
+    await demandReference(call, sale)
     sale.header.hd_early = await findEarly(call, sale)
     await demandOtherSale(call, sale)
     await demandOrderedPrices(call, sale, rows)

@@ -652,6 +652,17 @@ test('of a customer with two jobs at once an invoice delivers the one whose refe
   expect(await backorders()).toEqual([3, 1])
   await stored(send('DO 4711', [hours(1), lineOf(rice, 1, 10)], ''))
   expect(await backorders()).toEqual([2])
+
+  // Without one nobody knows which is meant, unless it brings just what one of them has left.
+  await order('2026-03-03', [hours(1), lineOf(rice, 1, 10)], { hd_yourno: 'WXY 3' })
+  await order('2026-03-03', [hours(2), lineOf(rice, 1, 10)], { hd_yourno: 'WXY 4' })
+  const unclear = await send('', [hours(2)], '')
+  expect(unclear.body.values).toEqual({ references: 'WXY 3, WXY 4' })
+  await stored(send(' ', [hours(2), lineOf(rice, 1, 10)], ''))
+  expect(await backorders()).toEqual([2, 2])
+  // Programs are asked nothing.
+  await stored(send('', [hours(1)]))
+  expect(await backorders()).toEqual([2, 1])
 })
 
 test('an invoice stays with its order when its price is lowered afterwards', async () => {
