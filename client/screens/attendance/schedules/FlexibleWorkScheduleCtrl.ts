@@ -235,9 +235,10 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     )
     const { tabs } = this
     await this.attempt(async () => {
-      await workSchedules.generateDayOff({ dayOffArray })
+      const told = await workSchedules.generateDayOff({ dayOffArray })
       addRows(tabs, (await readPlans(this.#searched)).data, this.nameOf)
       if (!this.closed) notyHelper.notify(t('Day off generate success.'), 'success')
+      tellNotice(told)
     })
   }
 }

@@ -5,6 +5,7 @@ import type { Call } from '../../../core/call.ts'
 import { someOf } from '../../../core/someOf.ts'
 import { sql } from '../../../database/sql.ts'
 import { hasChanged } from './demandOrder.ts'
+import { keepHolidays } from './holidays.ts'
 import { awaitMailing, mailPlans } from './mailPlans.ts'
 import { readPeriod } from './periods.ts'
 import { demandReach } from './reach.ts'
@@ -13,6 +14,7 @@ import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { type Day, employeesOf, holdDays, readPlans } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
+import { tellOnLeave } from './tellOnLeave.ts'
 import {
   changeShift,
   changeUnlessLeave,
@@ -89,8 +91,9 @@ export const editorHandlers: ScheduleHandlers<
 
   async generateDayOff(call, { dayOffArray }) {
     const daysOff = dayOffArray.map((day) => ({ ...day, ws_day_type1: dayTypes.dayOff }))
-    await writePlans(call, daysOff, keep, { skipsAway: true })
-    return done
+    const begin = await keepHolidays(call, daysOff)
+    const written = await writePlans(call, daysOff, keep, { begin, skipsAway: true })
+    return { ...done, ...(await tellOnLeave(call, written)) }
   },
 
   async deleteFlexibleWorkSchedule(call, day) {

@@ -1,3 +1,4 @@
+import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import type { Call } from '../../../core/call.ts'
 import { raw, sql } from '../../../database/sql.ts'
 import { type Day, keyOf, selectDays } from './storedPlans.ts'
@@ -13,4 +14,10 @@ export async function findHolidays({ db }: Call, days: readonly Day[]): Promise<
     join thp_employee on emp_id = ws_employee
     join ${activeHolidays} holidays on scheme = emp_holiday_scheme and ws_date between first and last`)
   return new Set(found.map(keyOf))
+}
+
+/** Begins the plans of many days at once: those on a holiday of their employee are holidays. */
+export async function keepHolidays(call: Call, days: readonly Day[]): Promise<(day: Plan) => Plan> {
+  const holidays = await findHolidays(call, days)
+  return (day) => (holidays.has(keyOf(day)) ? { ...day, ws_day_type1: dayTypes.holiday } : day)
 }

@@ -541,6 +541,28 @@ describe('flexible plans', () => {
     expect(await typesOf(two)).toEqual({ 3: 93, 4: 258, 5: 254 })
   })
 
+  it('are filled up with holidays too, and their planner reads whose leave was given days off', async () => {
+    const { schem_id } = (await hr.put('/api/HolidayScheme/', { schem_code: 'DESK', schem_name: 'Desk' })).body
+    const feast = { hol_code: 'D1', hol_name: 'Feast', hol_scheme_id: schem_id, hol_datehols: march(5) }
+    await hr.put('/api/Holiday/', feast)
+    const { ids } = await addTeam(hr, [
+      { emp_firstname: 'Ekk', emp_holiday_scheme: schem_id },
+      { emp_firstname: 'Dao' },
+    ])
+    const [ekk, dao] = ids as [number, number]
+    await approveLeave(ekk, march(3), march(5))
+    const dayOffArray = ids.flatMap((ws_employee) => [3, 4, 5, 6].map((day) => ({ ws_employee, ws_date: march(day) })))
+    const generateDaysOff = async () => (await flexible('DayOffGenerate', { dayOffArray })).body
+    expect((await generateDaysOff()).notice).toMatchObject([{ values: { names: 'Ekk 03/03/2031 - 04/03/2031' } }])
+    expect(await generateDaysOff()).toEqual({ result: true })
+    const shift = { ...office, ws_employee: ekk, ws_date: march(4) }
+    await flexible('Create', { creates: [], updates: [shift], sendMail: false })
+    expect([await typesOf(ekk), await typesOf(dao)]).toEqual([
+      { 3: 254, 4: 258, 5: 98, 6: 254 },
+      { 3: 254, 4: 254, 5: 254, 6: 254 },
+    ])
+  })
+
   it('stay as a colleague has stored them since, with all others of the save', async () => {
     const id = await addOne()
     const days = [3, 4].map((date) => ({ ...office, ws_employee: id, ws_date: march(date) }))

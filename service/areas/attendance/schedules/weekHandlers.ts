@@ -6,7 +6,7 @@ import { AppError, badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { hasChanged } from './demandOrder.ts'
-import { findHolidays } from './holidays.ts'
+import { keepHolidays } from './holidays.ts'
 import { readPeriod } from './periods.ts'
 import { demandReach } from './reach.ts'
 import { readApprovedLeave } from './readApprovedLeave.ts'
@@ -68,10 +68,10 @@ export const weekHandlers: ScheduleHandlers<
       call,
       data.map((record) => ({ ...record, ...noDocuments })),
     )
-    const [holidays, before] = [await findHolidays(call, copies), await holdDays(call, copies)]
+    const [begin, before] = [await keepHolidays(call, copies), await holdDays(call, copies)]
     const isFree = ({ ws_day_type1: type }: Plan) => type === dayTypes.leave || type === dayTypes.holiday
     await writePlans(call, copies, (stored, copy) => (isFree(stored) ? undefined : copy), {
-      begin: (copy) => (holidays.has(keyOf(copy)) ? { ...copy, ws_day_type1: dayTypes.holiday } : copy),
+      begin,
       // Whoever copies a week sees no single rest.
       named: copies.map(() => ({})),
       skipsAway: true,
