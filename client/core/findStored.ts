@@ -3,7 +3,7 @@ import { HttpFailure } from './http.ts'
 import { RequestId } from './RequestId.ts'
 import { call } from './resource.ts'
 
-/** Milliseconds for which the service still knows what it has stored: an hour less than it really does. */
+/** Milliseconds for which each version of the service still knows what it has stored. */
 export const knownFor = 23 * 3_600_000
 
 /** What the service answered to the write of this key; nothing when it has stored none. */

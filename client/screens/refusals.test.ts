@@ -127,7 +127,7 @@ it.each(languages)('refuses in %s, whatever the reason', (language) => {
     // What a text names beside fields, such as a document, is data.
     const names = fields.length || !text.includes('{{') ? fields : ['7']
     // Questions bring figures along.
-    const labels = { ...labelFields(names, language), count: '7', date: '7', until: '7', times: '7' }
+    const labels = { ...labelFields(names, language), count: '7', date: '7', until: '7', times: '7', names: '7' }
     const refusal = { error_description: text, fields: names, labels, limit: 5 }
     return describeRefusal(refusal, t)
   })
