@@ -13,6 +13,7 @@ import { employeeName } from '../../entities/namesakes.ts'
 import { storeClocks } from '../attendance/clocks/storeClocks.ts'
 import { settleLeave } from '../attendance/schedules/savePlans.ts'
 import { checkLeave } from './checkLeave.ts'
+import { demandWorkDay } from './demandFreeDays.ts'
 import { demandUnworked } from './demandUnworked.ts'
 import { ringBell, silenceBell } from './ringBell.ts'
 import { settleDays } from './settleDays.ts'
@@ -34,7 +35,10 @@ export async function approveRequest(call: Call, seen: SeenRequest, group: Reque
     const header = await write(call, number, { ...reached, ...decidedBy(call, statuses.inProgress) })
     await ringBell(call, header, next.approvers, 'Pending')
   } else {
-    if (group === requestGroups.leave) await checkLeave(call, standing.header, 'approved')
+    if (group === requestGroups.leave) {
+      await checkLeave(call, standing.header, 'approved')
+      await demandWorkDay(call, standing.header)
+    }
     await settle(call, standing.header, reached)
   }
   return done

@@ -316,6 +316,20 @@ describe('a leave', () => {
     expect(await daysOf(budget)).toEqual([4, 5])
   })
 
+  it('of nothing but days off is approved only by who has read so, and takes the shift that is entered first', async () => {
+    const budget = await a.addBudget(9, { budget_start_date: '2046-04-01', budget_end_date: '2046-04-30' })
+    const days = ['2046-04-03', '2046-04-04']
+    const off = days.map((ws_date) => ({ ws_employee: a.id.cashier, ws_date, ws_day_type1: 254 }))
+    for (const plan of off) expect((await a.as.hr.put('/api/WorkSchedule/', plan)).status).toBe(200)
+    const no = await ask(a.leave(budget, days[0]!, days[1]!))
+    await acts.approve('accounts', no)
+    const approve = () => a.as.hr.get(`${base}/Approval/${no}?answers=`)
+    expect((await approve()).body).toMatchObject({ question: 'isFree', needsYes: true })
+    const key = `/api/WorkSchedule/${a.id.cashier}/${days[1]}`
+    await a.as.hr.put(key, { ws_day_type1: 93, ws_normal_start1: '09:00', ws_normal_end1: '18:00' })
+    expect([(await approve()).status, (await a.as.hr.get(key)).body.ws_day_type1]).toEqual([200, 258])
+  })
+
   it('is entered by a planner for others only, on the first budget that covers it', async () => {
     const period = { budget_approval_no: 4, budget_start_date: '2043-01-01' }
     const open = await a.addBudget(9, { budget_approval_no: 4 })
