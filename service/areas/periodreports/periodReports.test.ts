@@ -447,3 +447,12 @@ test('a discount on the whole bill lowers the sales of each of its products, so 
   const { body } = await admin.get(`/api/OrderHeader/Order/Monthly/Salesman/ByProduct/Detail/2026/5/1/${plain}`)
   expect(body.data).toMatchObject([{ inv_link_transno: hd_transno, nett_sales: 27.9, hd_amount: 27.9 }])
 })
+
+test('what is ordered for the next year stands in the reports before that has begun', async () => {
+  await order('2027-01-05T10:00', [1, 1, 2, 1], 4, 0)
+  vi.setSystemTime(new Date('2026-12-27T21:00:00+08:00'))
+  const [week] = (await figures('Weekly/ByStore/1/AR/AR-ORD')).rows
+  expect(week).toMatchObject({ week_number: 1, year_number: 2027, nett_sales: 40 })
+  const month = (await figures('Monthly/ByStore/1/AR/AR-ORD')).rows.at(-1)
+  expect(month).toMatchObject({ month_name: 'January 2027', nett_sales: 250 })
+})

@@ -5,8 +5,8 @@ import type { ReportInput, Span } from './reportInput.ts'
 
 /**
  * The days that a report is about. Its rows, its drills and the documents behind them all ask here, so they agree.
- * Weeks and months are the last 53 and 12, so that January has something to be compared with, and those of the current
- * year that lie ahead. A week belongs to the year that most of its days lie in.
+ * Weeks and months are the last 53 and 12, so that January has something to be compared with, and all that lie ahead:
+ * in December most orders may be January's. A week belongs to the year that most of its days lie in.
  */
 export function spanOf({ period }: Pick<ReportSubject, 'period'>, input: ReportInput, today: string): Span {
   const {
@@ -27,9 +27,12 @@ export function spanOf({ period }: Pick<ReportSubject, 'period'>, input: ReportI
     if (month < 1 || month > 12) throw badRequest('There is no such month.', ['month_number'])
     return [startOf(year, month), month === 12 ? startOf(year + 1, 1) : startOf(year, month + 1)]
   }
-  if (period === 'Weekly')
-    return [addDays(mondayBefore(today), -52 * 7), mondayOf({ week: 1, year: weekOf(today).year + 1 })]
-  return period === 'Monthly' ? [firstOfMonth(today, -11), startOf(year + 1, 1)] : ['0001-01-01', '9999-12-31']
+  const firsts = {
+    Weekly: addDays(mondayBefore(today), -52 * 7),
+    Monthly: firstOfMonth(today, -11),
+    Yearly: '0001-01-01',
+  }
+  return [firsts[period], '9999-12-31']
 }
 
 const startOf = (year: number, month: number) => `${year}-${String(month).padStart(2, '0')}-01`
