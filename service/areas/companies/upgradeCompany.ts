@@ -130,8 +130,13 @@ const laterSteps: readonly Step[] = [
   ({ db }) => deliverOlderPurchases(db),
 ]
 
+const newSteps: readonly Step[] = [
+  // They lost hours of who came unplanned to two places in a day, or forgot to clock in.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
  */
-const mends: Readonly<Record<number, readonly Step[]>> = { 3: steps, 4: laterSteps }
+const mends: Readonly<Record<number, readonly Step[]>> = { 3: steps, 4: laterSteps, 5: newSteps }

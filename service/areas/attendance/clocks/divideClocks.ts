@@ -36,6 +36,8 @@ const longest = 17 * hour
  * to the next morning's in it is mostly longer.
  */
 export const longestNight = 14 * hour
+/** Until half past four at night people are there from the day before. */
+export const smallHours = 4.5 * hour
 
 /**
  * What speaks against a division, in hours by which the first and last clock of a shift miss its planned times. Without a
@@ -48,7 +50,10 @@ const against = {
   lost: 1015,
   /** An in without its out, or the other way round. */
   open: 1000,
-  /** A pair by night or before a shift, that is rather a call-back of the last one; or a second shift without its in. */
+  /**
+   * A pair by night or before a shift, that is rather a call-back of the last one; a second shift without its in, or a
+   * night without it.
+   */
   unlikely: 30,
   /** A night without a shift, where a day is as long. */
   overnight: 2,
@@ -82,9 +87,13 @@ export function divideClocks(given: readonly Clock[], stints: readonly Stint[]):
     for (const way of ways) {
       const before = stints[index - 1]?.shift
       const unended = before && !way.taken.at(-1)!.some((clock) => isAtEnd(clock, before)) ? before : undefined
+      const isFirstMissed = before?.date === stint.date && !way.taken.at(-1)!.length
       for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
         const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, unended)
-        const sum = way.faults + faults + (cut.from && !cut.until ? against.spare : 0)
+        // Whoever forgot to clock in to the first of a day's two shifts begins with its out.
+        const touches = isFirstMissed ? joinTouches(taken).length : 0
+        const lacking = touches > 1 && touches % 2 ? against.open : 0
+        const sum = way.faults + faults + lacking + (cut.from && !cut.until ? against.spare : 0)
         const key = `${cut.place} ${cut.from?.at}`
         if (sum < (best.get(key)?.faults ?? Infinity))
           best.set(key, { ...cut, faults: sum, taken: [...way.taken, taken] })
@@ -157,7 +166,7 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
   const isEnding = unended && all[0] && isAtEnd(all[0], unended)
   const isTogether = shift
     ? !isEnding && (isMadeWhole(all, shift, stint) || isWorkedEarlier(all, shift, stint))
-    : isWorkedOver(all, reached)
+    : isWorkedOver(all, reached, stint)
   const counted = reached.length < all.length && isTogether ? all : reached
   // What was set by hand stays, wherever it lies.
   const taken = counted.length ? all.filter((clock) => clock.setOn || counted.includes(clock)) : []
@@ -169,14 +178,14 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
   else if (!isWhole(counted)) faults += against.spare
   const isUnlikely = shift
     ? countAhead(counted, shift) || isStaying(joinShift(counted, shift), shift)
-    : first.at < stint.morning!
+    : first.at < stint.morning! || first.at > end
   if (isUnlikely) faults += against.unlikely
   if (shift) {
     const [late, early] = [
       distance(first, { start, end: shift.work.start }),
       distance(last, { start: shift.work.end, end }),
     ]
-    faults += (first === last ? Math.min(late, early) : late + early) / hour
+    faults += (joinTouches(counted).length === 1 ? Math.min(late, early) : late + early) / hour
   } else faults += (last.at - first.at) / hour + (last.at > end ? against.overnight : 0)
   return { taken, faults }
 }
@@ -214,11 +223,15 @@ function isStaying(touches: readonly Clock[][], shift: TimedShift): boolean {
 
 /**
  * Whether somebody who came on a day without a shift left after its midnight. Whoever was there at midnight may have
- * worked elsewhere on that day too: only the night itself has a longest length.
+ * worked elsewhere on that day too: only the night itself has a longest length. Who forgot to clock in has only his out.
  */
-function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[]): boolean {
+function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[], { midnight }: Stint): boolean {
   const [first] = reached
-  if (first === undefined || first !== clocks[0] || !isWhole(clocks)) return false
+  if (!first) {
+    const isNight = ({ at }: Clock) => at >= midnight && at < midnight + smallHours
+    return joinTouches(clocks).length === 1 && clocks.every(isNight)
+  }
+  if (first !== clocks[0] || !isWhole(clocks)) return false
   const before = joinTouches(reached)
   const [came] = before.length % 2 ? before.at(-1)! : before[0]!
   return clocks.at(-1)!.at - came!.at <= longestNight

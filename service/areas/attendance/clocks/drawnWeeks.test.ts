@@ -138,7 +138,10 @@ it.each(Object.entries(rosters))('tells the hours that were worked, whatever hap
   expect(wrong.length, wrong.slice(0, 5).join('\n')).toBeLessThan(days / 1000)
 })
 
-it.each(['office hours', 'nights'])('leaves a time open where somebody forgot to clock in a week of %s', (name) => {
-  const { wrong, days } = findWrong(rosters[name]!, 0.02)
-  expect(wrong.length, wrong.slice(0, 5).join('\n')).toBeLessThan(days / 50)
-})
+it.each(['office hours', 'nights', 'two shifts with a short break'])(
+  'leaves a time open where somebody forgot to clock in a week of %s',
+  (name) => {
+    const { wrong, days } = findWrong(rosters[name]!, 0.02)
+    expect(wrong.length, wrong.slice(0, 5).join('\n')).toBeLessThan(days / 50)
+  },
+)

@@ -174,6 +174,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 00:10, out 09:00, rest_in 08:00, rest_out 23:59, 32.83/16.75' },
   ],
   [
+    'evenings until after midnight of who is never planned, the first without its in',
+    [],
+    '3/00:33 3/17:08 4/01:03 4/14:00 5/01:30',
+    { 2: 'in 00:33', 3: 'in 17:08, out 01:03, 7.92/8', 4: 'in 14:00, out 01:30, 11.5/11.5' },
+  ],
+  [
     'a waiter whom nobody plans, at two places a day until the next morning, and then for an evening',
     [],
     '10:25 13:35 13:55 3/01:40 3/14:00 4/01:30 5/06:41 5/09:46 5/13:40 6/00:50 6/13:53 7/01:12',
@@ -558,6 +564,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     [split, { ...short, ws_date: '2026-03-03' }],
     '08:00 12:02 12:04 16:50 3/08:00 3/12:02 3/12:04 3/18:05',
     { 2: 'in 08:00, in2 16:50, out 12:04, 4.07/4', 3: 'in 08:00, out 12:04, out2 18:05, 4.07/4' },
+  ],
+  [
+    'two shifts without the in of the first, whose out was touched once or twice',
+    [short, { ...split, ws_date: '2026-03-03' }],
+    '12:09 13:51 18:04 3/13:05 3/13:07 3/16:50 3/21:02',
+    {
+      2: 'in2 13:51, out 12:09, out2 18:04, 4.22/4.25',
+      3: 'in2 16:50, out 13:07, out2 21:02, 4.2/4.25',
+    },
   ],
   [
     'a break between two shifts that was taken late',

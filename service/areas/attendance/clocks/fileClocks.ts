@@ -1,7 +1,7 @@
 import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { dayAt, instantAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
-import { divideClocks, reach, type Stint } from './divideClocks.ts'
+import { divideClocks, reach, smallHours, type Stint } from './divideClocks.ts'
 import { type Clock, fillFreeDay, fillShift, minute, type Times } from './fillShift.ts'
 
 /** A time that somebody has set by hand where nobody had clocked. It stands among the clocks itself. */
@@ -86,7 +86,7 @@ function listStints(clocks: readonly Clock[], shifts: readonly TimedShift[], zon
   for (const [place, later] of worked.slice(1).entries()) worked[place]!.end = Math.min(worked[place]!.end, later.start)
 
   const planned = new Set(worked.map(({ date }) => date))
-  const dates = new Set(clocks.map(({ at }) => dayAt(zone, at)))
+  const dates = new Set(clocks.flatMap(({ at }) => [dayAt(zone, at - smallHours), dayAt(zone, at)]))
   const off = [...dates].flatMap((date): Stint[] => {
     if (planned.has(date)) return []
     const [midnight, next] = [instantAt(zone, date, 0), instantAt(zone, date, 1440)]
@@ -94,7 +94,9 @@ function listStints(clocks: readonly Clock[], shifts: readonly TimedShift[], zon
     const after = worked.find((one) => one.start >= midnight)
     const start = Math.max(midnight, before ? before.end + reach.after + 1 : midnight)
     const end = Math.min(next, after ? after.start - reach.before : next) - 1
-    return start < end ? [{ date, midnight: next, start, end, morning: instantAt(zone, date, 270) }] : []
+    return start < end
+      ? [{ date, midnight: next, start, end, morning: instantAt(zone, date, smallHours / minute) }]
+      : []
   })
   return [...worked, ...off].toSorted((one, other) => one.start - other.start)
 }
