@@ -89,6 +89,11 @@ export class Database {
     this.#preparations.set(schema, { prepare })
   }
 
+  /** Whether such work is still to be done or to be ended, so that a transaction of the schema would wait. */
+  isPutOff(schema: string): boolean {
+    return this.#preparations.has(schema)
+  }
+
   /** Does such work at once. When it fails, what was put off still is, and the schema is used as before. */
   async beforeOthers<T>(schema: string, work: () => Promise<T>): Promise<T> {
     const putOff = this.#preparations.get(schema)

@@ -128,19 +128,23 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
       !keepsPace(`reset to ${user_email.trim().toLowerCase().slice(0, 255)}`, 5)
     )
       return answer
-    const companies = service.companies.list().filter(({ id }) => comp_id == null || id === comp_id)
-    // The search goes on after the answer: neither its text nor its time tells whether the address is known.
-    const search = async () => {
-      for (const company of companies) {
-        await service.database.transaction(company.schema, async (db) => {
-          const users = await db.rows<Account>(sql`
-            select user_no, user_login, user_login_name, user_email from usermst
-            where lower(user_email) = lower(${user_email.trim()}) and ${mayEnter}`)
-          for (const user of users) await mailLink({ ...call, db }, 'reset', company, user)
-        })
-      }
+    const { database, companies } = service
+    const isPutOff = ({ schema }: Company) => database.isPutOff(schema)
+    const asked = companies.list().filter(({ id }) => comp_id == null || id === comp_id)
+    const search = (company: Company) =>
+      database.transaction(company.schema, async (db) => {
+        const users = await db.rows<Account>(sql`
+          select user_no, user_login, user_login_name, user_email from usermst
+          where lower(user_email) = lower(${user_email.trim()}) and ${mayEnter}`)
+        for (const user of users) await mailLink({ ...call, db }, 'reset', company, user)
+      })
+    // One whose upgrade takes long, or fails, keeps nobody else's mail back.
+    const searchAll = async () => {
+      for (const company of [...asked.filter((one) => !isPutOff(one)), ...asked.filter(isPutOff)])
+        await search(company).catch((error: Error) => logFault('A password could not be reset', error, { company }))
     }
-    void search().catch((error: Error) => logFault('A password could not be reset', error))
+    // The search goes on after the answer: neither its text nor its time tells whether the address is known.
+    void searchAll()
     return answer
   },
 

@@ -105,3 +105,25 @@ test('What is kept while the server is out of reach leaves once it is back, but 
   expect(receivers().sort()).toEqual(['hr@kestrova.example', 'patient@mails.example'])
   expect([await stateOf(first), await stateOf(second)]).toEqual([activationMail.sent, activationMail.refused])
 })
+
+test('A company that is being upgraded keeps back the mails of no other', async () => {
+  const logins = ['waiting', 'too']
+  const users = [await addUser(logins[0]!), await addUser(logins[1]!)]
+  for (const login of logins) server.answers.set(`${login}@mails.example`, '451 Come back later')
+  for (const user of users) await mail(user)
+  server.answers.clear()
+  await pass(1)
+  const { database, companies } = tested.service
+  const { schema } = companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!
+  let finish = () => {}
+  const upgrade = new Promise<void>((done) => (finish = done))
+  database.beforeUse(schema, () => upgrade)
+  // She names no company, so each of them is searched.
+  await tested.anyone.put('/public/api/UserResetPassword/', { user_email: 'hr@kestrova.example' })
+  await expect.poll(receivers).toEqual(['hr@kestrova.example'])
+  expect(server.taken[0]!.text).toContain('Kestrova Retail')
+  finish()
+  await expect
+    .poll(async () => (await sendKept(tested.service), receivers().sort()))
+    .toEqual([...Array<string>(2).fill('hr@kestrova.example'), 'too@mails.example', 'waiting@mails.example'])
+})

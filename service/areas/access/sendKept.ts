@@ -68,13 +68,15 @@ async function sendDue(service: Service, round: Round) {
 }
 
 /**
- * Takes the next message for as long as a try may last; when its service ends meanwhile, another one takes it again.
+ * Takes the next message for as long as a try may last; when its service ends meanwhile, another one takes it again. Those
+ * of a company whose upgrade takes long, or fails, would hold up all others.
  */
-async function takeDue({ database }: Service): Promise<Kept | undefined> {
+async function takeDue({ database, companies }: Service): Promise<Kept | undefined> {
+  const usable = companies.list().filter(({ schema }) => !database.isPutOff(schema))
   const [one] = await database.rows<Kept>(sql`
     update kestrova.messages set next_try = now() + interval '5 minutes' where id = (
       select id from kestrova.messages one
-      where next_try <= now() and not is_refused and company_id in (select id from kestrova.companies)
+      where next_try <= now() and not is_refused and company_id = any(${usable.map(({ id }) => id)})
         and not ${isBehind}
       order by next_try, id limit 1 for update skip locked)
     returning id, company_id, kind, person, sender, batch, sealed, tries, good_until <= now() as is_over`)

@@ -31,7 +31,8 @@ export async function setPassword(
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo}`)
     await closeLinks(db, company, userNo)
     if (user) await auditAccount({ db, address }, userNo, ['user_password'])
-    forgetSessions(db, company, userNo)
+    // His first one may make him the administrator for want of whom a former one was still in.
+    forgetSessions(db, company)
     return user?.user_login
   })
   if (!login) throw badRequest('This link is not valid.')
