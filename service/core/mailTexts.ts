@@ -88,10 +88,11 @@ const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = 
 export function writeMail(
   language: Language,
   kind: MailKind,
-  values: Readonly<Record<string, string>> & { company: string },
+  values: Readonly<Record<string, string>> & { company: string; login: string },
 ): MailText {
   const { subject, text } = texts[language][kind]
-  return { subject: addCompany(subject, values.company), text: fill(text, values) }
+  // In a shop's one mailbox lie the links of all its users.
+  return { subject: `${addCompany(subject, values.company)} · ${values.login}`, text: fill(text, values) }
 }
 
 /** Mail programs lay mails of one subject together: whoever works for two companies would open only the last one. */

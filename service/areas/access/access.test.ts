@@ -234,11 +234,13 @@ test('A forgotten password is reset by a mailed link; the answer is the same for
   expect((await before.get('/api/Role/Sidebar')).status).toBe(401)
 })
 
-test('Whoever has forgotten one of two passwords sees in her mailbox which link is for which company', async () => {
+test('A mailbox with the links of two companies and of two users tells them apart by their subjects', async () => {
   const address = 'reader@kestrova.example'
+  const till = { user_login: 'till', user_login_name: 'Till', user_email: address, user_roles: '6' }
+  expect((await (await service.signIn('admin')).put('/api/User/', till)).status).toBe(200)
   await service.anyone.put('/public/api/UserResetPassword/', { user_email: address })
   const subjects = async () => new Set((await readMessages(address)).map((text) => /^Subject: (.*)$/m.exec(text)![1]))
-  const names = ['Kestrova Retail', 'Kestrova Trading']
+  const names = ['Kestrova Retail · reader', 'Kestrova Trading · reader', 'Kestrova Trading · till']
   await expect.poll(subjects).toEqual(new Set(names.map((name) => `Choose a new KestrovaERP password · ${name}`)))
 })
 
