@@ -9,7 +9,7 @@ export interface CartItem {
   /** Whole number; an item of 0 stays until it is removed, and orders skip it. */
   qty: number
   unit: string
-  /** Price of one unit, with two decimals. */
+  /** Price of one unit, as it is shown. */
   price: string
   /** Base units in one unit. */
   repkQty: number

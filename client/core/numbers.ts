@@ -2,14 +2,14 @@ import { plainDigits } from '../../common/rules/plainDigits.ts'
 import { root } from './root.ts'
 
 /** Made when first needed: that takes longer than drawing a first page's menus. */
-let twoDecimals: Intl.NumberFormat | undefined
+let figures: Intl.NumberFormat | undefined
 
-/** "1,234.50"; nothing for what is no number. */
+/** "1,234.50", and "0.0345" for a price that has fractions of a cent; nothing for what is no number. */
 export function formatNumber(value: unknown): string {
   const number = toNumber(value)
   if (number === undefined) return ''
-  twoDecimals ??= new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-  return twoDecimals.format(number)
+  figures ??= new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 4 })
+  return figures.format(number)
 }
 
 /** A number, or a text that holds one, as the service sends exact amounts. */

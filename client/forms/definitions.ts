@@ -62,7 +62,7 @@ export interface GridColumn {
   colComponent?: { cp_type: string; cp_options?: FieldOptions | null }
   /** The heading sorts. */
   ordering?: boolean
-  /** Kind of value to format: "number" (two decimals), "date" or "datetime". */
+  /** Kind of value to format: "number" (two decimals, or up to four where it has them), "date" or "datetime". */
   colFormat?: string
   /** Date format, e.g. "DD/MM/YYYY". */
   colFormatDate?: string

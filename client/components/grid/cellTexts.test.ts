@@ -14,6 +14,7 @@ it.each([
   ['zero', show(0), '0'],
   ['nothing', show(null), ''],
   ['an exact amount', show('1234.5', { colFormat: 'number' }), '1,234.50'],
+  ['a price below a cent', show(0.0345, { colFormat: 'number' }), '0.0345'],
   ['no number', show('n/a', { colFormat: 'number' }), ''],
   ['a business date, whatever the time zone', show('2024-03-01T00:00:00.000Z', date), '01/03/2024'],
   ['no date', show(null, date), ''],

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { showPrice } from '../../../common/rules/showPrice.ts'
 import type MobilePosListingDetailCtrl from '../../screens/pos/MobilePosListingDetailCtrl.ts'
 import { type PosBillReceipt, taxesOf } from '../../screens/pos/receipts/buildBillReceipt.ts'
 import type { Fact } from '../../screens/pos/receipts/readClosing.ts'
@@ -27,7 +28,7 @@ export default observer(function MobilePosListingDetail({ screen }: { screen: Mo
                     <td>
                       {line.dt_sorting}-{line.dt_desc}
                     </td>
-                    <td>{showMoney(line.dt_price)}</td>
+                    <td>{showPrice(line.dt_price)}</td>
                     <td>{showQuantity(line.dt_qty)}</td>
                     <td>
                       <div>{showMoney(line.dt_amount)}</div>

@@ -1,9 +1,9 @@
 import { IconChevronDown, IconChevronUp, IconPhoto } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
+import { showPrice } from '../../../common/rules/showPrice.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import type MobilePosEntryCtrl from '../../screens/pos/MobilePosEntryCtrl.ts'
-import { showMoney } from '../../screens/pos/tillFigures.ts'
 import { decodeName } from '../../forms/decodeName.ts'
 import styles from './ProductSelection.module.css'
 
@@ -35,7 +35,7 @@ export const ProductSelection = observer(function ProductSelection({ screen }: {
                   {prdt_code}:<wbr />
                   {decodeName(prdt_name1)}
                 </span>
-                <b>{root.currency + showMoney(prdt_price)}</b>
+                <b>{root.currency + showPrice(prdt_price)}</b>
               </button>
             ))}
             {products?.length === 0 && <p>{t('Data not found')}</p>}

@@ -1,4 +1,5 @@
 import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
+import { showPrice } from '../../../common/rules/showPrice.ts'
 import { askOver } from '../../core/askBetween.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
@@ -144,7 +145,7 @@ function nameOfPiece(unit: unknown, prices: readonly unknown[]): string {
   const [lowest, highest] = [Math.min(...known), Math.max(...known)]
   // A phone's box has no room for more.
   const range = [...new Set([lowest.toFixed(2), highest.toFixed(2)])].join(' – ')
-  return `${unit as string}, ${lowest === highest ? lowest.toFixed(4).replace(/0{1,2}$/, '') : range}`
+  return `${unit as string}, ${lowest === highest ? showPrice(lowest) : range}`
 }
 
 const isNone = (typed: string) => Number(typed) === 0

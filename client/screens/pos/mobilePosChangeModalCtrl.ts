@@ -1,4 +1,5 @@
 import { exact } from '../../../common/rules/decimal.ts'
+import { showPrice } from '../../../common/rules/showPrice.ts'
 import { priceTillLine } from '../../../common/rules/tillBill.ts'
 import { root } from '../../core/root.ts'
 import { readTillFigure, showMoney } from './tillFigures.ts'
@@ -13,7 +14,7 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   static refs = ['line']
   readonly line = this.till.edited!
   qty = String(this.line.qty)
-  unit_price = showMoney(this.line.unit_price)
+  unit_price = showPrice(this.line.unit_price)
   item_discount = showMoney(this.line.item_discount)
   #written = this.qty
 
@@ -23,7 +24,7 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
 
   /** What a piece costs, as it is shown where it can't be typed. */
   get price(): string {
-    return showMoney(this.#read().unit_price)
+    return showPrice(this.#read().unit_price)
   }
 
   get amount(): number {
@@ -77,6 +78,6 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   #readPrice(isReturn: boolean) {
     const { line, unit_price } = this
     if (!isReturn) return line.qty < 0 ? line.product.prdt_price : line.unit_price
-    return unit_price === showMoney(line.unit_price) ? line.unit_price : readTillFigure(unit_price)
+    return unit_price === showPrice(line.unit_price) ? line.unit_price : readTillFigure(unit_price, 4)
   }
 }

@@ -1,4 +1,5 @@
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
+import { showPrice } from '../../../common/rules/showPrice.ts'
 import { type CartItem, cart } from '../../core/cart.ts'
 import { events } from '../../core/events.ts'
 
@@ -55,7 +56,7 @@ export const salesOrderServices = {
     const items = cart.get().flatMap((item) => (item !== old ? [item] : isEmptied ? [] : [left]))
     const same = items.find((item) => item.id === id && item.unit === unit)
     if (same) keep(items.map((item) => (item === same ? { ...same, qty: same.qty + qty } : item)))
-    else keep([...items, { id, unit, repkQty, price: unit_price.toFixed(2), qty }])
+    else keep([...items, { id, unit, repkQty, price: showPrice(unit_price), qty }])
   },
 
   /**

@@ -1,6 +1,7 @@
 import type Big from 'big.js'
 import { exact, toCents, toPlaces, zero } from '../../../common/rules/decimal.ts'
 import { restatePrice } from '../../../common/rules/restatePrice.ts'
+import { showPrice } from '../../../common/rules/showPrice.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
@@ -84,7 +85,7 @@ const orderedOtherwise = 'Ordered at other prices: {{prices}}. Save with the pri
 function namePrices(lines: readonly { name: string | null; price: Big; off: number }[]): string[] {
   const named = lines.map(({ name, off }) => {
     const alike = lines.filter((line) => line.name === name && line.off === off).map((line) => line.price)
-    const [lowest, ...others] = alike.sort((one, other) => one.cmp(other)).map(showPrice)
+    const [lowest, ...others] = alike.sort((one, other) => one.cmp(other)).map((price) => showPrice(price.toFixed()))
     const highest = others.at(-1) ?? lowest
     return `${name} ${lowest}${highest === lowest ? '' : `–${highest}`}${off ? ` - ${off}%` : ''}`
   })
@@ -107,5 +108,3 @@ function pricePaid(lines: readonly { dt_amount: number; dt_qty: number }[]): Big
   const sum = (field: 'dt_amount' | 'dt_qty') => lines.reduce((all, line) => all.plus(line[field]), zero)
   return sum('dt_amount').div(sum('dt_qty'))
 }
-
-const showPrice = (price: Big) => (price.eq(price.round(2)) ? price.toFixed(2) : exact(price.toFixed(4)).toFixed())

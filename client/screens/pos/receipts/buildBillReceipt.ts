@@ -1,5 +1,6 @@
 import type { TillHeader, TillLine } from '../../../../common/actions/pos/posSaveBill.ts'
 import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
+import { showPrice } from '../../../../common/rules/showPrice.ts'
 import { taxOnTop } from '../../../../common/rules/tillBill.ts'
 import type { ReceiptJob, ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
 import { shareBlanks } from '../../../device/printers/shareBlanks.ts'
@@ -88,7 +89,7 @@ function inColumns(bill: PosBillReceipt): ReceiptLine[] {
       { feed: 1 },
       ...(code === undefined ? [] : [left(code, 4, 'after')]),
       ...columns(code === undefined ? 0 : 4, 7, [
-        showMoney(line.dt_price),
+        showPrice(line.dt_price),
         showQuantity(line.dt_qty),
         showMoney(line.dt_amount),
       ]),
@@ -144,7 +145,7 @@ function inWholeLines(bill: PosBillReceipt, form: ReceiptForm): ReceiptLine[] {
   const [place, rule] = form === 'pdf' ? [left, longRule] : [right, shortRule]
   const sum = (label: string, amount: number) => withAmount(place(label), showMoney(amount))
   const figuresOf = ({ dt_qty, dt_price, dt_amount }: TillLine) => {
-    const figures = [showQuantity(dt_qty), showMoney(dt_price), showMoney(dt_amount)]
+    const figures = [showQuantity(dt_qty), showPrice(dt_price), showMoney(dt_amount)]
     const [gap] = shareBlanks(Math.floor((30 - figures.join('').length) / 2), [8])
     // In a PDF, plain spaces would shrink to one.
     return figures.join((form === 'pdf' ? '\u00a0' : ' ').repeat(form === 'pdf' ? 8 : gap!))

@@ -1,5 +1,5 @@
-import { exact } from '../../../../common/rules/decimal.ts'
 import type { SellingUnit } from '../../../../common/rules/sellingUnits.ts'
+import { showPrice } from '../../../../common/rules/showPrice.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { entityResource } from '../../../core/resource.ts'
@@ -26,7 +26,7 @@ export default class ProductDetailModalCtrl extends Screen {
     const { rows } = (await entityResource<SellingUnit>('Repack', []).search(wanted)).data
     const offers = rows.map((row) => ({
       unit: row.repk_unit,
-      price: exact(row.repk_price).toFixed(2),
+      price: showPrice(row.repk_price),
       repkQty: row.repk_qty,
     }))
     // There must be a way back to single pieces.

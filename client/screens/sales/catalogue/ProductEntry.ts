@@ -1,6 +1,7 @@
 import { computed, makeObservable, observable, observableRef } from 'mobx'
 import type { CatalogueProduct } from '../../../../common/actions/sales/invPrdtGroupList.ts'
 import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
+import { showPrice } from '../../../../common/rules/showPrice.ts'
 import type { CartItem } from '../../../core/cart.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { plainFigure } from '../../../core/numbers.ts'
@@ -35,7 +36,7 @@ export class ProductEntry {
     this.picture = bytes ? `data:image/png;base64,${btoa(bytes)}` : undefined
     const { store_balance, so_qty, waiting_qty, po_qty } = product
     this.avail_qty = toPlaces(exact(store_balance).minus(so_qty).minus(waiting_qty).plus(po_qty), 6)
-    this.offer = this.baseOffer = { unit: product.prdt_unit, price: exact(product.prdt_price).toFixed(2), repkQty: 1 }
+    this.offer = this.baseOffer = { unit: product.prdt_unit, price: showPrice(product.prdt_price), repkQty: 1 }
     makeObservable(this, { offer: observableRef, typed: observable, qty: computed, isChosen: computed })
   }
 

@@ -20,8 +20,14 @@ let screen: ProductListCtrl
 beforeAll(async () => {
   const shop = openShop(real.test)
   brand = await shop.insert('brandmst', 'brnd_no', { brnd_code: 'ZZ', brnd_name1: 'Own' })
-  for (const [place, prdt_name1] of ['Salt &amp; <b>Pepper', 'Rice', 'Brown Rice', 'Tea'].entries())
-    await shop.addProduct({ prdt_brand: brand, prdt_code: `ZZ-${place}`, prdt_name1, carton: 110 })
+  const products = [
+    ['Salt &amp; <b>Pepper', 10],
+    ['Rice', 0.0345],
+    ['Brown Rice', 10],
+    ['Tea', 10],
+  ] as const
+  for (const [place, [prdt_name1, prdt_price]] of products.entries())
+    await shop.addProduct({ prdt_brand: brand, prdt_code: `ZZ-${place}`, prdt_name1, prdt_price, carton: 110 })
   await shop.rows(sql`update qel_setting set qelt_action_value = '2' where qelt_no = 25`)
 })
 beforeEach(async () => {
@@ -88,9 +94,9 @@ it('keeps each unit of a product apart in the cart', async () => {
   detail.fields.unit = 'CTN'
   detail.chooseUnit()
   entry.addOne()
-  expect([entry.qty, held()]).toEqual([1, ['4 PCS 10.00', '1 CTN 110.00']])
+  expect([entry.qty, held()]).toEqual([1, ['4 PCS 0.0345', '1 CTN 110.00']])
   entry.takeOne()
-  expect([notices.current?.text, held()]).toEqual(['Rice (CTN) REMOVED FROM CART', ['4 PCS 10.00']])
+  expect([notices.current?.text, held()]).toEqual(['Rice (CTN) REMOVED FROM CART', ['4 PCS 0.0345']])
   entry.takeOne()
   expect(notices.current?.text).toBe('QUANTITY OF PRODUCT CANT BE LESS THAN 0')
   detail.remove()

@@ -1,4 +1,5 @@
 import { exact } from '../../../../common/rules/decimal.ts'
+import { showPrice } from '../../../../common/rules/showPrice.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
@@ -12,8 +13,9 @@ export default class ProductOrderModalCtrl extends Screen {
   fields = { qty: String(this.item.qty ?? '') }
 
   get figures() {
-    const price = exact(this.item.price)
-    return { price: price.toFixed(2), amount: price.times(Number.parseInt(this.fields.qty, 10) || 0).toFixed(2) }
+    const { price } = this.item
+    const amount = exact(price).times(Number.parseInt(this.fields.qty, 10) || 0)
+    return { price: showPrice(price), amount: amount.toFixed(2) }
   }
 
   override async open(): Promise<void> {
