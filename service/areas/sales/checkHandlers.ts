@@ -24,22 +24,31 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
     const within = (day: Sql) =>
       sql`${day} between coalesce(pre_start_date, '-infinity') and coalesce(pre_end_date, 'infinity')`
     const entered = sql`(hd_sys_add_date at time zone ${session.company.timeZone})::date`
-    const isAgreed = sql`exists (select from cust_preplanmst where pre_product_no = ${prdt_no} and pre_price = dt_price
-      and (pre_debtor_no = ${dbtr_no} or (pre_debtor_no is null and coalesce(pre_qty, 0) <= dt_qty))
-      and (${within(sql`hd_trandate`)} or ${within(entered)}))`
-    const sold = (header: string, lines: string) => sql`
+    const isPromised = sql`dt_promotion = 1 or exists (
+      select from cust_preplanmst where pre_product_no = ${prdt_no} and pre_price = dt_price
+        and (pre_debtor_no = ${dbtr_no} or (pre_debtor_no is null and coalesce(pre_qty, 0) <= dt_qty))
+        and (${within(sql`hd_trandate`)} or ${within(entered)}))`
+    const sold = (header: string, lines: string, isForATime: Sql) => sql`
       select hd_trandate, hd_sys_add_date, dt_transeqno, dt_price, dt_repk_text from ${name(header)}
       join ${name(lines)} on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
       where hd_type1 = 'AR' and hd_customer = ${dbtr_no} and hd_trandate <= ${bill_date} and hd_active = 1
-        and dt_prdcode = ${prdt_no} and dt_qty > 0 and dt_price > 0 and dt_promotion = 0
-        and not ${isAgreed}`
+        and dt_prdcode = ${prdt_no} and dt_qty > 0 and dt_price > 0 and not (${isForATime})`
+    // An invoice may bring what was ordered in a promotion when that is over, or fewer pieces than it is for.
+    const isOrderedSo = sql`exists (
+      select from order_deliveries
+      join ord_header on (hd_doc, hd_transno, hd_type1, hd_type2) = ('AR-ORD', dlv_order_no, dlv_type1, dlv_order_type)
+      join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+      where (dlv_bill_no, dlv_bill_type, dlv_type1) = (bill_header.hd_transno, bill_header.hd_type2, 'AR')
+        and dlv_product_no = ${prdt_no} and dt_prdcode = ${prdt_no} and dt_price = bill_detail.dt_price
+        and (${isPromised}))`
     const [settings, [product], found] = await Promise.all([
       readSettings(db),
       readProducts(db, [prdt_no], null, bill_date),
       // A piece out of a carton is cheaper than a single one, so each unit has a last price of its own.
       db.rows<{ unit: string; dt_price: number }>(sql`
         select distinct on (unit) coalesce(nullif(split_part(dt_repk_text, '|', 3), ''), prdt_unit) as unit, dt_price
-        from (${sold('ord_header', 'ord_detail')} union all ${sold('bill_header', 'bill_detail')}) sold
+        from (${sold('ord_header', 'ord_detail', isPromised)}
+          union all ${sold('bill_header', 'bill_detail', sql`${isPromised} or ${isOrderedSo}`)}) sold
         join productmst on prdt_no = ${prdt_no}
         order by unit, hd_trandate desc, hd_sys_add_date desc, dt_transeqno desc`),
     ])

@@ -443,6 +443,27 @@ test('a price for a time is no last price, whoever sent the order and whatever b
   expect(await last('2037-01-06')).toBe(17.95)
 })
 
+test('what was ordered in a promotion is no last price by its invoices, which come later or bring a part', async () => {
+  const admin = await service.signIn('admin')
+  const [hd_customer, flyer] = [await shop.addDebtor(), await shop.addProduct({ prdt_price: 0.0345, stock: 99_000 })]
+  const promotion = { pre_product_no: flyer, pre_price: 0.0315, pre_qty: 10_000 }
+  await admin.put('/api/CustPreplanmst', { ...promotion, pre_start_date: '2026-02-01', pre_end_date: '2026-02-28' })
+  const invoice = async (hd_trandate: string, quantity: number, price: number) => {
+    const billHeader = { hd_type2: 'INV', hd_customer, hd_trandate }
+    const billDetail = [lineOfProduct(flyer, quantity, price)]
+    expect((await sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail })).status).toBe(200)
+  }
+  const last = async () =>
+    (await sales.get(`/api/KestrovaAPIChecking/lastSalesPrice/${flyer}/${hd_customer}/2026-04-01`)).body.body.last_price
+  await create([lineOfProduct(flyer, 15_000, 0.0315)], { hd_customer, hd_trandate: '2026-02-27' })
+  await invoice('2026-02-27', 5000, 0.0315)
+  await invoice('2026-03-06', 10_000, 0.0315)
+  expect(await last()).toBeUndefined()
+  // Nobody had ordered these at that price.
+  await invoice('2026-03-13', 5000, 0.0315)
+  expect(await last()).toBe(0.0315)
+})
+
 test('of an order that is delivered in part only the rest can be given up, which completes it', async () => {
   const [hd_customer, tea, rice] = [await shop.addDebtor(), await shop.addProduct(), await shop.addProduct()]
   const change = async (seen: Row, lines: Row[], header: Row = {}) => {
