@@ -4,6 +4,7 @@ import { type Employment, hasLeft } from '../../../common/rules/isEmployed.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { keptLogins } from './mayEnter.ts'
 import { forgetSessions } from './sessions.ts'
 
 /** What decides whether an employee's user may sign in. */
@@ -17,12 +18,19 @@ export const accountRule: SavingRule = {
     // Where an administrator comes back, the one who had stayed on in his place is out.
     if (await db.row(sql`select from usermst where user_emp_id = ${before.emp_id}`)) forgetSessions(db, session.company)
     const today = todayIn(session.company.timeZone)
-    if (!after || !isAway(before, today)) return
+    if (!after) return
     // His next end may be known by then, as that of a season.
     const [, back] = [today, (after.emp_daterejoined as string | null) ?? today].sort()
-    if (!isAway(after, back!)) return tellAccounts(call, after)
+    if (isAway(before, today) && !isAway(after, back!)) return tellAccounts(call, after)
+    if (!isAway(after, lastDay)) return
+    const kept = await db.rows<{ login: string }>(keptLogins(after.emp_id as number))
+    return kept.map((values) => ({ text: staysOpen, values }))
   },
 }
+
+const lastDay = '9999-12-31'
+const staysOpen =
+  'The account "{{login}}" stays open until another administrator has chosen a password. At present there is none.'
 
 const isAway = (employee: Row, date: string) => !employee.emp_active || hasLeft(employee as unknown as Employment, date)
 
