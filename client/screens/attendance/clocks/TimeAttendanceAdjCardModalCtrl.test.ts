@@ -111,27 +111,58 @@ it('corrects overtime that was clocked by itself, over midnight too, and gives b
   await correct('00:40:00', '01:00')
 })
 
-it('takes an out that is typed over an earlier one for the next morning where it can only be that', async () => {
+it.each([
+  {
+    clocked: ['31T13:40', '31T22:05'],
+    typed: [
+      ['time_checkout', '21:10', '2025-03-31', '07:30'],
+      ['time_checkout', '06:55', '2025-04-01', '17:15'],
+      ['time_checkout', '21:40', '2025-03-31', '08:00'],
+      ['time_checkout', '00:10', '2025-04-01', '10:30'],
+    ],
+  },
+  // He clocked out at home, and had stopped before midnight.
+  { clocked: ['31T13:30', '32T00:35'], typed: [['time_checkout', '23:40', '2025-03-31', '10:15']] },
+  // Of an evening's tour only the out was clocked: it stands for the in, and the next morning's for the out.
+  {
+    clocked: ['31T21:55', '32T06:50'],
+    typed: [
+      ['time_checkout', '21:50', '2025-04-01', '24:00'],
+      ['time_checkin', '13:20', '2025-03-31', '08:30'],
+    ],
+  },
+  {
+    night: true,
+    clocked: ['32T00:20', '32T06:00'],
+    typed: [
+      ['time_checkin', '22:00', '2025-03-31', '08:00'],
+      ['time_checkin', '00:50', '2025-04-01', '05:15'],
+    ],
+  },
+] as const)('takes times typed over $clocked for those of the day on which they make a pair', async (example) => {
   const hr = await real.test.signIn('hr')
   await real.signIn('hr')
-  const { code } = await addTeam(hr, [{}])
-  const clocktimes = ['13:40', '22:05'].map((time) => ({
-    data: { emp_code: `${code}-1`, datetime: `2025-03-31T${time}+08:00` },
+  const { code, ids } = await addTeam(hr, [{}])
+  if ('night' in example) {
+    const night = { ws_day_type1: 93, ws_normal_start1: '22:00', ws_normal_end1: '06:00' }
+    await hr.put('/api/WorkSchedule/', { ...night, ws_employee: ids[0], ws_date: '2025-03-31' })
+  }
+  const clocktimes = example.clocked.map((time) => ({
+    data: { emp_code: `${code}-1`, datetime: `2025-${time.replace(/^31/, '03-31').replace(/^32/, '04-01')}+08:00` },
   }))
   const { body } = await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
   root.viewParams = { time_id: body.clocktimes[0].data.time_id }
   const card = await open()
-  const type = (time: string) => {
-    card.ts.time_checkout = time
-    card.retime('time_checkout')
-    return [card.dateOf('time_checkout'), card.totalOf('')]
+  for (const [field, time, date, total] of example.typed) {
+    card.ts[field] = `${time}:00`
+    card.retime(field)
+    expect([time, card.dateOf(field), card.totalOf('')]).toEqual([time, date, total])
   }
-  expect(type('21:10:00')).toEqual(['2025-03-31', '07:30'])
-  expect(type('06:55:00')).toEqual(['2025-04-01', '17:15'])
-  expect(type('21:40:00')).toEqual(['2025-03-31', '08:00'])
-  expect(type('00:10:00')).toEqual(['2025-04-01', '10:30'])
+  const { ts } = card
+  const shown = [ts.time_checkin, card.dateOf('time_checkin'), ts.time_checkout, card.dateOf('time_checkout')]
   await card.submit()
-  expect((await open()).ts).toMatchObject({ time_checkout: '00:10:00', date_clockout: '2025-04-01' })
+  const saved = await open()
+  expect([saved.ts.time_checkin, saved.ts.date_clockin, saved.ts.time_checkout, saved.ts.date_clockout]).toEqual(shown)
 })
 
 it('asks before "6:00" becomes six in the morning, and a no leaves the card as it was typed', async () => {

@@ -5,7 +5,7 @@ import {
 import { type Adjustment, dateFieldOf, readAdjustedTimes } from '../../../../common/rules/readAdjustedTimes.ts'
 import { pairPeriods, sheetHours } from '../../../../common/rules/sheetHours.ts'
 import { type CheckField, checkFields, type Pair, pairs } from '../../../../common/rules/sheetPairs.ts'
-import { wallAt } from '../../../../common/rules/wallClock.ts'
+import { startOfMinute, wallAt } from '../../../../common/rules/wallClock.ts'
 import { askOver } from '../../../core/askBetween.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { closeModalPage } from '../../../core/leaving.ts'
@@ -22,6 +22,8 @@ import { markRefused } from '../../../forms/validation.ts'
 import { toPictureUrl } from './clockPictures.ts'
 import { instantOf } from './clockRecord.ts'
 import type TimeAttendanceAdjustmentCtrl from './TimeAttendanceAdjustmentCtrl.ts'
+
+const day = 86_400_000
 
 /** A clock of the day as the company's clocks showed it. */
 export interface RawTime {
@@ -96,14 +98,15 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   }
 
   /**
-   * What was typed over a time keeps its date. It lies on another where the field was emptied first, and where an out would
-   * come before its in: somebody stayed until after midnight.
+   * What was typed over a time keeps its date. Where the field was emptied first, or its pair then runs backwards or lasts a
+   * day, somebody came or left on the other side of midnight, and the times are placed as if neither had a date.
    */
   retime(field: CheckField): void {
     if (!this.ts[field]) return this.choose(field)
-    const start = pairs.find(({ end }) => end === field)?.start
-    const { [field]: at, [start ?? field]: begin } = this.instants
-    if (at && begin && at < begin) this.ts[dateFieldOf(field)] = null
+    const { start, end } = pairs.find((pair) => pair.start === field || pair.end === field)!
+    const { [start]: from, [end]: to } = this.instants
+    const length = startOfMinute(to) - startOfMinute(from)
+    if (length < 0 || length >= day) for (const one of [start, end]) this.ts[dateFieldOf(one)] = null
   }
 
   /** The times as they would be stored; none while one can't be read. */
