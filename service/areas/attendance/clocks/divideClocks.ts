@@ -38,6 +38,8 @@ const longest = 17 * hour
 export const longestNight = 14 * hour
 /** Until half past four at night people are there from the day before. */
 export const smallHours = 4.5 * hour
+/** Whoever has been away for a night's rest, by day too, is not called back but has come for the new day. */
+const dailyRest = 11 * hour
 
 /**
  * What speaks against a division, in hours by which the first and last clock of a shift miss its planned times. Without a
@@ -89,7 +91,8 @@ export function divideClocks(given: readonly Clock[], stints: readonly Stint[]):
       const unended = before && !way.taken.at(-1)!.some((clock) => isAtEnd(clock, before)) ? before : undefined
       const isFirstMissed = before?.date === stint.date && !way.taken.at(-1)!.length
       for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
-        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, unended)
+        const left = way.taken.at(-1)?.at(-1)
+        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, left, unended)
         // Whoever forgot to clock in to the first of a day's two shifts begins with its out.
         const touches = isFirstMissed ? joinTouches(taken).length : 0
         const lacking = touches > 1 && touches % 2 ? against.open : 0
@@ -156,7 +159,14 @@ const isRepeat = (one: Clock, other: Clock): boolean =>
   !one.setOn && !other.setOn && joinTouches([one, other]).length === 1
 
 /** Which clocks count for a stint, and what speaks against giving it these. */
-function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cut: Cut, unended?: TimedShift) {
+function take(
+  stint: Stint,
+  given: readonly Clock[],
+  from: Clock | undefined,
+  cut: Cut,
+  left?: Clock,
+  unended?: TimedShift,
+) {
   const { shift, start, end } = stint
   const within = shift ? { start: start - reach.before, end: end + reach.after } : stint
   const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
@@ -178,7 +188,7 @@ function take(stint: Stint, given: readonly Clock[], from: Clock | undefined, cu
   else if (!isWhole(counted)) faults += against.spare
   const isUnlikely = shift
     ? countAhead(counted, shift) || isStaying(joinShift(counted, shift), shift)
-    : first.at < stint.morning! || first.at > end
+    : (first.at < stint.morning! && !(left && first.at - left.at >= dailyRest)) || first.at > end
   if (isUnlikely) faults += against.unlikely
   if (shift) {
     const [late, early] = [

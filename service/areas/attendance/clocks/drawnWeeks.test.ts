@@ -87,8 +87,10 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
     const isEarly = to < planned.end - 20 * minute
     const back = isEarly ? after((overtime ?? planned).end, 35, 180) : after(to, away, room - 330)
     // On a free day, whoever comes from half past four on has come for that day.
-    if (back - left < 20 * minute || (!isPlanned(dayAt(zone, back)) && wallAt(zone, back).time > '04:30')) continue
-    work(date, back, after(back, 40, 180))
+    const isFree = !isPlanned(dayAt(zone, back))
+    if (back - left < 20 * minute || (isFree && wallAt(zone, back).time > '04:30')) continue
+    // So has who had his night's rest before it.
+    work(isFree && back - left >= 11 * hour ? dayAt(zone, back) : date, back, after(back, 40, 180))
     left = Math.max(...clocks)
   }
   for (const date of Array.from({ length: 7 }, (_, day) => addDays('2026-03-02', day))) {

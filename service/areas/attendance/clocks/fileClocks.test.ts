@@ -619,6 +619,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a driver on standby, who is called in the night to his free day half a day after a short shift',
+    [plan(2, 'work 06:00-12:00')],
+    '05:59 12:09 3/00:23 3/02:15',
+    { 2: 'in 05:59, out 12:09, 6.17/6.25', 3: 'in 00:23, out 02:15, 1.87/1.75' },
+  ],
+  [
     'breaks that were clocked, without the out after one or the in before the other, planned or not',
     [2, 3].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
     '08:53 12:54 13:59 3/13:01 3/13:27 3/18:04 4/08:45 4/12:42 4/13:26 5/12:31 5/13:30 5/17:45',
