@@ -16,15 +16,16 @@ export interface OvertimeEntry {
   title: string
   totalRoundedRegularHrs: number
   totalRoundedOTHrs: number
-  /** Whoever has no hours has no line, but keeps his place in the chart. */
+  /** Whoever has neither hours nor forgotten to clock has no line, but keeps his place in the chart. */
   show: boolean
-  timesheets: (RoundedTimes & { date: string })[]
+  timesheets: (RoundedTimes & { date: string; lacksTime: boolean })[]
 }
 
 const statusesOf = { All: [1, null], Pending: [null], 1: [1], 2: [2] } as Record<ApprovalStatus, (number | null)[]>
 
 const detailOf = (sheet: TimeSheet) => ({
   date: sheet.time_checkdate.slice(0, 10),
+  lacksTime: Boolean(sheet.lacks_time),
   roundedTime: sheet.time_roundedtime ?? 0,
   roundedTime2: sheet.time_roundedtime2 ?? 0,
   otEarlyRoundedTime: sheet.time_ot_early_roundedtime ?? 0,
@@ -45,7 +46,7 @@ export const overtimeEntries = (rows: readonly EmployeeAttendance[], status: App
     ).map(detailOf)
     const totalRoundedRegularHrs = addHours(timesheets.map(regularOf))
     const totalRoundedOTHrs = addHours(timesheets.map(overtimeOf))
-    const show = totalRoundedRegularHrs + totalRoundedOTHrs !== 0
+    const show = totalRoundedRegularHrs + totalRoundedOTHrs !== 0 || timesheets.some(({ lacksTime }) => lacksTime)
     return { empId: row.emp_id, title: codedTitleOf(row), totalRoundedRegularHrs, totalRoundedOTHrs, show, timesheets }
   })
 
@@ -56,10 +57,19 @@ function strReportDate(entries: readonly OvertimeEntry[]): string {
   return ends.map((date) => showDay(date, 'ddd, D MMM YYYY')).join(' - ')
 }
 
+function nameDay({ date, lacksTime }: OvertimeEntry['timesheets'][number]): Cell {
+  if (!lacksTime) return { text: date }
+  const missing = t('Time missing')
+  return { text: `${date} ${missing}`, brief: `${date.slice(5)} ${missing}`, tone: 'warning' }
+}
+
 const figures = (regular: number, overtime: number): Cell[] =>
   [regular, overtime, addHours([regular, overtime])].map((hours) => ({ text: formatNumber(hours), align: 'right' }))
 
-/** Those who have hours; beneath the `opened` ones stand their days. */
+/**
+ * Those who have hours; beneath the `opened` ones stand their days. A day on which somebody forgot to clock always does:
+ * whoever pays by the sums would not miss it.
+ */
 export function overtimeTable(
   entries: readonly OvertimeEntry[],
   opened: readonly number[],
@@ -75,14 +85,14 @@ export function overtimeTable(
     .filter(({ show }) => show)
     .flatMap((entry): Line[] => {
       const isOpen = opened.includes(entry.empId)
-      const days = isOpen ? entry.timesheets : []
+      const days = entry.timesheets.filter(({ lacksTime }) => isOpen || lacksTime)
       const name = { text: entry.title, isOpen, press: () => toggle(entry.empId) }
       return [
         { cells: () => [name, ...figures(entry.totalRoundedRegularHrs, entry.totalRoundedOTHrs)] },
         ...days.map(
           (one): Line => ({
             kind: 'detail',
-            cells: () => [{ text: one.date }, ...figures(regularOf(one), overtimeOf(one))],
+            cells: () => [nameDay(one), ...figures(regularOf(one), overtimeOf(one))],
           }),
         ),
       ]

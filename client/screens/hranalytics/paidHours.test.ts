@@ -232,10 +232,15 @@ describe.each([
 
     const overtime = await report('OTAnalysis', 'OTAnalysis', { departmentId: team.deptId })
     await overtime.getOTAnalysis()
-    const { lines: figures } = overtimeTable(overtimeEntries(overtime.timesheets, 'All'), team.ids, () => undefined)
-    const filed = figures.slice(1).map((line) => line.cells().map(({ text }) => text))
-    expect(filed.map(([date, regular, extra]) => [date, Number(regular), Number(extra)])).toEqual(
+    const linesBeneath = (opened: readonly number[]) =>
+      readLines(overtimeTable(overtimeEntries(overtime.timesheets, 'All'), opened, () => undefined)).slice(1)
+    const filed = linesBeneath(team.ids).map((line) => line.split('|'))
+    expect(filed.map(([date, regular, extra]) => [date!.slice(0, 10), Number(regular), Number(extra)])).toEqual(
       worked.map(({ date, hours: [first, extra, second] }) => [date, first + second, extra]),
+    )
+    // Whoever pays by the sums reads on which days somebody forgot to clock.
+    expect(linesBeneath([])).toEqual(
+      worked.flatMap(({ date, hours }) => (hours.some(Boolean) ? [] : [`${date} Time missing|0.00|0.00|0.00`])),
     )
   })
 

@@ -21,7 +21,12 @@ export interface ReportedPlan extends PlanTimes {
   ws_day_type2: number
 }
 
-export type TimeSheet = { time_checkdate: string; time_approval_status?: number | null } & Partial<
+export type TimeSheet = {
+  time_checkdate: string
+  time_approval_status?: number | null
+  /** Somebody forgot to clock, which has cost him hours, and nobody has decided on that day yet. */
+  lacks_time?: boolean
+} & Partial<
   Record<CheckField | `${CheckField}_loc_addr`, string | null> &
     Record<RoundedField | `${CheckField}_last_mod_by`, number | null>
 >

@@ -5,6 +5,7 @@ import { checkFields, pairs } from '../../../common/rules/sheetPairs.ts'
 import type { Call } from '../../core/call.ts'
 import { join, name, names, type Sql, sql } from '../../database/sql.ts'
 import { readAll } from '../../entities/readAll.ts'
+import { isDayOver } from '../approval/isDayOver.ts'
 import { asDay, employeeColumns, type Scope } from './scope.ts'
 
 const periodTimes: TimeField[] = shiftFields.flatMap(({ ranges }) => [...ranges.early, ...ranges.regular, ...ranges.ot])
@@ -25,19 +26,35 @@ export const plansOf = ({ people, from, to }: Scope, joined: Sql = sql``): Sql =
 /** The hours of a sheet that are paid. */
 export const roundedHours = names(pairs.map(({ rounded }) => rounded))
 
+/**
+ * Whether a sheet lacks a time and so has no hours for the other one. Whoever is still at work lacks none, and whoever has
+ * decided on a day has seen it.
+ */
+const lacksTime = (call: Call): Sql => {
+  const isHalf = pairs.map(
+    ({ start, end, rounded }) => sql`num_nonnulls(${names([start, end])}) = 1 and coalesce(${name(rounded)}, 0) = 0`,
+  )
+  return sql`case when time_approval_status is null and (${join(isHalf, ' or ')}) then ${isDayOver(call)}
+    else false end as lacks_time`
+}
+
 /** What each report reads of plans and sheets. */
 const columnsFor = {
   punctuality: {
     plan: dueTimes(),
-    sheet: names([
-      ...checkFields.flatMap((field) => [field, `${field}_loc_addr`, `${field}_last_mod_by`]),
-      'time_checkin_lat',
-      'time_checkin_lon',
-      'time_checkin_location',
-      ...pairs.map(({ raw }) => raw),
-    ]),
+    sheet: () =>
+      names([
+        ...checkFields.flatMap((field) => [field, `${field}_loc_addr`, `${field}_last_mod_by`]),
+        'time_checkin_lat',
+        'time_checkin_lon',
+        'time_checkin_location',
+        ...pairs.map(({ raw }) => raw),
+      ]),
   },
-  overtime: { plan: names(periodTimes), sheet: names(['time_checkin', 'time_checkout']) },
+  overtime: {
+    plan: names(periodTimes),
+    sheet: (call: Call) => sql`${names(['time_checkin', 'time_checkout'])}, ${lacksTime(call)}`,
+  },
 }
 
 /** The employees of a scope, each with his plans and sheets; of those who have left only who has any. */
@@ -64,7 +81,7 @@ export async function readAttendance(
     readAll<TimeSheet & { time_empid: number }>(
       call.db,
       sql`select time_id, time_empid, ${asDay('time_checkdate')}, time_approval_status, ${roundedHours},
-          ${sheet}
+          ${sheet(call)}
         from thp_employee join thp_timesheet on time_empid = emp_id
         where ${scope.people} and time_checkdate between ${scope.from} and ${scope.to} and time_sys_delete_flag = 0
         order by thp_timesheet.time_checkdate`,
