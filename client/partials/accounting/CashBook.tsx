@@ -42,9 +42,10 @@ export default observer(function CashBook({ screen }: { screen: CashBookCtrl }) 
       enterField(screen.find<ControlHandle>(next)?.element)
     })(event)
   }
-  const panel = (title: CashBookPanel, other: CashBookPanel, children: ReactNode) => (
+  const panel = (title: CashBookPanel, other: CashBookPanel, children: ReactNode, summary?: string) => (
     <FoldingPanel
       title={t(title)}
+      summary={summary}
       isOpen={screen.panel === title}
       toggle={() => open(screen.panel === title ? other : title)}
     >
@@ -74,6 +75,7 @@ export default observer(function CashBook({ screen }: { screen: CashBookCtrl }) 
           {!screen.isMoved &&
             taxFields.map((column) => <KvField key={column.id} column={column} record={screen.gst} />)}
         </>,
+        screen.isComplete ? undefined : t('Without these it is not in the books yet'),
       )}
     </KeyingForm>
   )

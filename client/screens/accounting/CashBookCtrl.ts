@@ -68,6 +68,11 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
     return Number(this.row.amount_textbox) < 0
   }
 
+  /** Only then it counts in the books. */
+  get isComplete(): boolean {
+    return Boolean(this.row.expenses_acc_selectbox && (this.isMoved || this.row.taxcode_selectbox))
+  }
+
   /** What is said beside the title: the kind of money, or from where to where it moves. */
   get course(): string {
     const way = [this.from, this.to].map((account) => account?.acct_name1)
@@ -185,7 +190,7 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
 
   /** Shows the number that a complete entry would get; one that somebody typed stays. */
   async generateCashBookRefNo(): Promise<void> {
-    const isWanted = () => this.#isComplete && /^$|[BC]TEMP/.test(this.row.refno_textbox)
+    const isWanted = () => this.isComplete && /^$|[BC]TEMP/.test(this.row.refno_textbox)
     const reference = this.type && isWanted() && (await previewReference('GL', this.type.code))
     if (reference && isWanted() && !this.isSaving) this.row.refno_textbox = reference
   }
@@ -232,7 +237,7 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
     }
     const notesValues = row.pic_upload ? { notes_code: 'Picture_Attachment', notes_value: row.pic_upload } : {}
     const cashbookDetail = { middleTransno, bankcashAcc, expensesAcc }
-    const isComplete = this.#isComplete
+    const isComplete = this.isComplete
     const saved = await this.send((id) => {
       const entry = { lgHeader: header, cashbookDetail, notesValues }
       if (isComplete) return askOver(entry, (sent) => books.create(sent, id))
@@ -254,10 +259,6 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
 
   get #moneyField() {
     return this.type?.code === 'CASH' ? 'cash_acc_selectbox' : 'bank_acc_selectbox'
-  }
-
-  get #isComplete() {
-    return Boolean(this.row.expenses_acc_selectbox && (this.isMoved || this.row.taxcode_selectbox))
   }
 
   async #readFrom() {

@@ -10,6 +10,7 @@ import { reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { amountField, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
 import KeyingCtrl from './KeyingCtrl.ts'
+import { partySides } from './partySides.ts'
 
 /** What a debtor claims back: goods at what he paid for them under Inventory, an amount under Accounting. */
 export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData> {
@@ -30,15 +31,17 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   get fields() {
     const { amount, quantity } = this.decimals
     const reprice = { afterSelected: () => void this.prdtCalulation() }
+    // Whoever throws goods away must not take this for the place to say so.
+    const beside = t(partySides.Debtor.owes[Number(this.row.amount_textbox) < 0 ? 'more' : 'less'])
     const goods = [
       selectField('product_selectbox', 'Product', lookUps.anyProduct, reprice),
       amountField('quantity_textbox', 'Quantity', { decimals: quantity, places: quantity, beside: this.piece }),
-      shownField('amount_textbox', 'Amount', { align: 'right', decimals: amount }),
+      shownField('amount_textbox', 'Amount', { align: 'right', decimals: amount, beside }),
     ]
     return [
       shownField(this.typeField, 'Claim Type'),
       selectField('debtor_selectbox', 'Debtor', lookUps.anyDebtor, { ...reprice, ...(!this.isEdit && onceTyped) }),
-      ...(this.isClaimMemo ? goods : [amountField('amount_textbox')]),
+      ...(this.isClaimMemo ? goods : [amountField('amount_textbox', 'Amount', { beside })]),
       selectField('reason_selectbox', 'Reason', lookUps.reason),
       { ...textField('remark_textbox', 'Remark', 'Remark', 1000), mandatory: true },
     ]

@@ -25,6 +25,12 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
     return { hd_vat_dbcr: this.#partyField }
   }
 
+  /** "Credit Note" is easily taken for a bill that isn't paid yet. A minus does the opposite. */
+  get #effect() {
+    const isMore = (this.type?.code === 'INV') === Number(this.row.hd_amount) >= 0
+    return this.type && t(this.side.owes[isMore ? 'more' : 'less'])
+  }
+
   get fields() {
     return [
       shownField('documentName', 'Document Type'),
@@ -37,7 +43,7 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
       dateField('hd_transdate', 'Date', undefined, { isPast: true }),
       textField('hd_refno1', 'Bill Ref.'),
       textField('hd_refno2', 'Ref No. 2'),
-      amountField('hd_amount'),
+      amountField('hd_amount', 'Amount', { beside: this.#effect }),
       textField('hd_desc1', 'Remark', undefined, 1000),
       field('hd_has_sst', 'Has SST', 'booleanWithoutAll'),
     ]

@@ -23,6 +23,8 @@ export const partySides = {
     ledger: 'AR',
     routes: accountingRoutes.Debtor,
     moneyType: 'REC',
+    /** What an amount does to the account. */
+    owes: { more: 'Debtor owes more', less: 'Debtor owes less' },
     /** His select list in the journal, in searches by code, and in the two lists of documents and products. */
     entrySelect: lookUps.anyDebtor,
     codeSelect: lookUps.debtor,
@@ -47,6 +49,7 @@ export const partySides = {
     ledger: 'AP',
     routes: accountingRoutes.Creditor,
     moneyType: 'PYM',
+    owes: { more: 'You owe more', less: 'You owe less' },
     entrySelect: lookUps.creditor,
     codeSelect: lookUps.creditor,
     listSelect: lookUps.anyCreditor,

@@ -293,6 +293,26 @@ describe('a journal', () => {
   })
 
   it.each([
+    ['Debtor', 'INV', 5.05, 'Debtor owes more'],
+    ['Debtor', 'CDN', 5.05, 'Debtor owes less'],
+    ['Debtor', 'REC', -5.05, 'Debtor owes more'],
+    ['Creditor', 'INV', 5.05, 'You owe more'],
+    ['Creditor', 'CDN', 5.05, 'You owe less'],
+  ] as const)(
+    'of a %s says beside its amount what it does to the balance: %s %d',
+    async (member, code, amount, told) => {
+      await real.signIn('accounts')
+      const party = await addParty(await real.test.signIn('accounts'), member)
+      const entry = await open(JournalCtrl, path.replace('Debtor', member), {}, { member })
+      entry.selectType({ code, name: code })
+      Object.assign(entry.row, { [`${member.toLowerCase()}_selectbox`]: party.no, hd_amount: String(amount) })
+      expect(entry.fields.find(({ id }) => id === 'hd_amount')!.options!.beside).toBe(told)
+      await entry.save()
+      expect(await party.balance()).toBe(told.endsWith('more') ? 5.05 : -5.05)
+    },
+  )
+
+  it.each([
     ['accounts', false, 1],
     ['reader', true, 0],
   ])('asks %s for a type only with the right to save', async (login, isReadOnly, slides) => {
