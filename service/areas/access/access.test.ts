@@ -324,7 +324,9 @@ test('A changed address counts once its owner has confirmed it', async () => {
   })
   const [secretData, activationKey] = linkIn(await readMessage('hr.new@kestrova.example'))
   const reset = await readResetLink('hr@kestrova.example')
-  await service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })
+  const confirm = () => service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })
+  // A mail program that looks at its links opens it first.
+  expect([(await confirm()).status, (await confirm()).status]).toEqual([200, 200])
   // Somebody else may read the old address.
   expect(await reset()).toBe('user_auth_key_not_found')
   // Or its owner, and the new one is somebody else's.
@@ -333,6 +335,10 @@ test('A changed address counts once its owner has confirmed it', async () => {
     user_email: 'hr.new@kestrova.example',
     user_new_email: null,
   })
+  await service.service.database.transaction(service.service.companies.find(1)!.schema, (db) =>
+    db.run(sql`update usermst set user_email = 'hr@kestrova.example' where user_no = ${user_no}`),
+  )
+  expect((await confirm()).body.error).toBe('user_auth_key_used')
 })
 
 test("An account that another employee takes over is closed to its former user, and opens by a mail to the successor's address", async () => {
@@ -449,9 +455,10 @@ test('A phone is bound by a one-time password, to one user only; five wrong trie
     const user = await service.signIn(login)
     await user.put('/api/User/PhoneNumber', { user_hphone: phone, user_device_name: login })
     await user.put('/api/User/Device/ActivationOtp')
-    const inputOtp = /\b(\d{6})\b/.exec((await readMessage(phone)).split('\n\n')[1]!)![1]
+    const inputOtp = /\b(\d{6})\b/.exec((await readMessage(phone)).split('\n\n')[1]!)![1]!
     return {
       user,
+      inputOtp,
       validate: (otp = inputOtp) => user.put('/api/User/Device/ValidateOtp', { inputOtp: otp, user_device: serial }),
     }
   }
@@ -461,7 +468,7 @@ test('A phone is bound by a one-time password, to one user only; five wrong trie
   expect((await staff.put('/api/User/Device/ActivationOtp')).body.result).toBe(false)
 
   const sales = await bind('sales', '+60125550101', 'SERIAL-1')
-  expect((await sales.validate()).body).toEqual({ result: true })
+  expect((await sales.validate(sales.inputOtp.replace(/(...)/, '$1 '))).body).toEqual({ result: true })
   expect((await sales.user.get('/api/User/Device/GetUserDevice')).body).toMatchObject({
     user_device: 'SERIAL-1',
     comp_id: 1,

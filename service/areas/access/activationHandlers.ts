@@ -13,6 +13,7 @@ import {
   type Account,
   describeCompany,
   endPasswordLinks,
+  findLink,
   mailLink,
   mailRefused,
   redeemLink,
@@ -47,9 +48,12 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
   },
 
   async setUserConfirmEmail({ service, address, language }, { secretData, activationKey }) {
-    const { company, userNo, email } = await redeemLink({ service }, 'email', secretData ?? '', activationKey ?? '')
+    const { company, userNo, email, used } = await findLink({ service }, 'email', secretData ?? '', activationKey ?? '')
     await service.database.transaction(company.schema, async (db) => {
       const former = await findAccount(db, userNo)
+      // Some mail programs have opened it before its reader does.
+      if (used && former?.user_email === email) return
+      if (used) throw used
       if (former) await tellFormerAddress({ service, db, language }, company, former)
       await db.run(sql`
         update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1

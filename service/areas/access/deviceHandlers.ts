@@ -80,7 +80,8 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
       where otp_user_no = ${session.userNo} and otp_flag = 1 and otp_tries < 5
       returning otp_no, otp_pwd, otp_expire_date < now() as is_expired`)
     if (!otp || otp.is_expired) return { result: false, message: 'OTP is expired' }
-    if (service.secretKey.decrypt(otp.otp_pwd) !== inputOtp.trim())
+    // Read out on the telephone it has a blank in its middle.
+    if (service.secretKey.decrypt(otp.otp_pwd) !== inputOtp.replaceAll(' ', ''))
       return { result: false, message: 'OTP is incorrect.' }
     // Of two users who confirm one phone at the same moment the second waits here, and then finds it taken.
     await db.run(
