@@ -9,9 +9,10 @@ import { fixed, listSlot, names, sql } from '../../../database/sql.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
 import type { EmployeeDay } from '../clocks/refileDays.ts'
 import { renewHolidays } from './holidayRule.ts'
-import type { OwnWeeks } from './readWeeks.ts'
+import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.ts'
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
-import { lockEmployees } from './storedPlans.ts'
+import { isMade } from './settlePlans.ts'
+import { lockEmployees, planFields } from './storedPlans.ts'
 import { tellAfter } from './tellOutdated.ts'
 import { tellUnplanned } from './tellUnplanned.ts'
 
@@ -52,8 +53,29 @@ export async function followEmployment(call: Call, employeeIds: readonly number[
       mark,
     )
   const back = moved.filter((day) => markOf(day, today) === 0)
-  if (back.length) await restorePlans(call, await renewHolidays(call, back))
+  if (back.length) {
+    const weeks = await readWeeks(call.db)
+    const present = back.map((day) => (day.ws_date < today ? day : followWeek(weeks, day)))
+    await restorePlans(call, await renewHolidays(call, present))
+  }
   return back.filter((day) => day.ws_date < today && day.ws_day_type1 === dayTypes.work && !day.is_clocked)
+}
+
+/** Whoever comes back to another week works by that from his first day on, not by the one that planned him before. */
+function followWeek(weeks: Weeks, day: PlannedDay): PlannedDay {
+  const { emp_workpattern_day: week, emp_workpattern_day2: second, ws_schedule } = day
+  const isOwn = ws_schedule === week || ws_schedule === second
+  if (!isMade(day) || day.is_clocked || isOwn || !weeks.has(week)) return day
+  return {
+    ...day,
+    ...Object.fromEntries(planFields.map((field) => [field, null])),
+    ws_employee: day.ws_employee,
+    ws_date: day.ws_date,
+    ws_pattern: day.ws_pattern,
+    ws_location1: day.emp_branchid,
+    ws_schedule: week,
+    ...planWeekday(weeks, day, new Date(day.ws_date).getUTCDay()),
+  }
 }
 
 /** 0 for a plan that stands, or one of `setAside`. */

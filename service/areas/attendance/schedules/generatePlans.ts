@@ -101,7 +101,7 @@ async function readBasis({ db }: Call, employeeIds: readonly number[], from: str
   const [workers, weeks, holidays, stored] = await Promise.all([
     db.rows<Worker>(sql`select emp_id, emp_code, emp_firstname, emp_lastname, emp_nicname, emp_branchid,
         emp_holiday_scheme, emp_workpattern_day, emp_workpattern_day2,
-        emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined
+        emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined, emp_former_return
       from thp_employee where emp_id = any(${employeeIds}) and emp_active = 1 and emp_sys_delete_flag = 0
       order by emp_code`),
     readWeeks(db),

@@ -25,6 +25,6 @@ export const readOwnEmployees = (call: Call, condition: Sql): Promise<PlannedEmp
 const readAmong = ({ db }: Call, conditions: Sql[]) =>
   db.rows<PlannedEmployee>(sql`select emp_id, emp_code, emp_firstname, emp_lastname, emp_nicname, emp_deptid,
       emp_branchid, emp_workpattern_day, emp_active, emp_datejoined, emp_dateresigned, emp_daterejoined,
-      emp_dateretired
+      emp_former_return, emp_dateretired
     from thp_employee where ${allOf([raw('emp_sys_delete_flag = 0'), ...conditions])}
     order by emp_code`)

@@ -11,6 +11,7 @@ import { type Caller, openTestService, type TestService } from '../../../testing
 import { asService } from '../../companies/equipCompany.ts'
 import { importPlans } from './importPlans.ts'
 import { readSheet } from '../../files/readSheet.ts'
+import { weekdays } from './readWeeks.ts'
 import { settleLeave } from './savePlans.ts'
 
 let test: TestService
@@ -165,6 +166,33 @@ describe('generation', () => {
     // What a mistake took away comes back, also what was planned by hand.
     expect(await plannedAfter({ emp_active: 0 }, { emp_nicname: 'Works' }, { emp_active: 1 })).toBe(5)
     expect(await plannedAfter({ emp_dateresigned: days[2] }, { emp_dateresigned: days[4] })).toBe(4)
+  })
+
+  it('plans whoever comes back by his present week from his first day on, and no day on which he was away', async () => {
+    const today = todayIn('Asia/Kuala_Lumpur')
+    const day = (later: number) => addDays(today, later)
+    const night = (await hr.post('/api/TimePattern/', { wpt_code: 'NIGHT' })).body.data.rows[0].wpt_id
+    const nights = Object.fromEntries(weekdays.map((name) => [`wpd_${name}`, night]))
+    const { wpd_id } = (await hr.put('/api/WeeklyPattern/', { wpd_code: 'NIGHTS', wpd_name1: 'Nights', ...nights }))
+      .body
+    const id = await addOne({ week: 'OFFICE', emp_datejoined: day(-9) })
+    await generate([id], day(-9), day(2))
+    await update(id, day(2), { ws_remark1: 'By hand' })
+    // He was away twice, and each time it was entered as it came.
+    for (const change of [
+      { emp_dateresigned: day(-7) },
+      { emp_daterejoined: day(-5) },
+      { emp_dateresigned: day(-3) },
+      { emp_daterejoined: today, emp_workpattern_day: wpd_id },
+    ])
+      expect((await hr.put(`/api/Employee/${id}`, change)).status).toBe(200)
+    const isByNewWeek = async (...days: number[]) => {
+      const plans = await Promise.all(days.map((later) => planOf(id, day(later))))
+      return plans.map(({ ws_schedule }) => ws_schedule && ws_schedule === wpd_id)
+    }
+    expect(await isByNewWeek(-9, 0, 1, 2)).toEqual([false, true, true, false])
+    await generate([id], day(-9), day(1))
+    expect(await isByNewWeek(-7, -6, -3, -1)).toEqual([undefined, undefined, undefined, undefined])
   })
 
   it('renews the shift beneath a leave, which gives it back when it is cancelled, but none planned by hand', async () => {

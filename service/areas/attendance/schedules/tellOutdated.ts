@@ -84,7 +84,7 @@ async function tellOutdated({ db, session }: Call, who: Meant): Promise<readonly
 }
 
 const areOutdated =
-  'Employees who are still planned as before: {{count}}, until {{until}}. Generating their work schedules anew changes that from tomorrow on.'
+  'Employees who are still planned as before: {{count}}, until {{until}}. Generating their work schedules anew changes that from tomorrow on, and today where its plan is deleted first.'
 
 type Follow = NonNullable<SavingRule['follow']>
 
