@@ -36,5 +36,5 @@ export const department: Table = {
   list: ['dept_code', 'dept_deptname', 'dept_managerid', 'dept_deptparentid', 'dept_location', 'dept_active'],
   search: ['dept_code', 'dept_deptname', 'dept_managerid', 'dept_active'],
   display: ['dept_code', 'dept_deptname'],
-  readers: ['*'],
+  listers: ['*'],
 }

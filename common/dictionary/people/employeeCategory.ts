@@ -29,5 +29,5 @@ export const employeeCategory: Table = {
   },
   list: ['cat_code', 'cat_catname', 'cat_active'],
   display: ['cat_code', 'cat_catname'],
-  readers: ['*'],
+  listers: ['*'],
 }

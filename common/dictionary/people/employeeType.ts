@@ -27,5 +27,5 @@ export const employeeType: Table = {
     System: ['etype_id', 'etype_sorting', 'etype_status', ...stampNames('etype_')],
   },
   list: ['etype_code', 'etype_name', 'etype_flag'],
-  readers: ['*'],
+  listers: ['*'],
 }

@@ -33,5 +33,5 @@ export const holiday: Table = {
   list: ['hol_code', 'hol_name', 'hol_scheme_id', 'hol_datehols', 'hol_datehols_to', 'hol_flag'],
   search: ['hol_code', 'hol_name', 'hol_scheme_id', 'hol_datehols', 'hol_flag'],
   order: 'hol_datehols',
-  readers: ['*'],
+  listers: ['*'],
 }

@@ -30,5 +30,5 @@ export const holidayScheme: Table = {
   },
   list: ['schem_code', 'schem_name', 'schem_name2', 'schem_flag'],
   search: ['schem_code', 'schem_name', 'schem_flag'],
-  readers: ['*'],
+  listers: ['*'],
 }

@@ -26,5 +26,5 @@ export const jobTitle: Table = {
     System: ['job_id', 'job_sorting', 'job_status', ...stampNames('job_')],
   },
   list: ['job_code', 'job_name', 'job_flag'],
-  readers: ['*'],
+  listers: ['*'],
 }

@@ -119,7 +119,7 @@ export const personnelLists: readonly Table[] = lists.map(
       },
       list: [code, named[0]!, active],
       search: [code, named[0]!, active],
-      readers: ['*'],
+      listers: ['*'],
     }
   },
 )

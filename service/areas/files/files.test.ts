@@ -158,3 +158,26 @@ test('Whoever attached a paper reads it by the right to its record, and everybod
   await admin.put(`/api/User/${user_no}`, { user_roles: String(role_no) })
   expect(await all()).toEqual([404, 200, 200, 404])
 })
+
+test('What is attached to a department or a post is read by who keeps these records, though all choose from them', async () => {
+  const { filePath } = (await admin.upload('/api/FileUpload', { routePath }, 'pay.csv', Buffer.from('Ann,4200.50')))
+    .body
+  const record = { dept_code: 'PAY', dept_deptname: 'Payroll', dept_document1: filePath, dept_userdefine1: '4200.50' }
+  const { dept_id } = (await admin.put('/api/Department/', record)).body
+  const read = async (caller: Caller) => {
+    const answers = [
+      await caller.get(`/api/Department/${dept_id}`),
+      await caller.post('/api/Department/', { dept_code: 'PAY' }),
+      await caller.get(`/api/SelectOptions/Department?pk=${dept_id}&limit=1`),
+    ]
+    const texts = answers.map(({ body }) => JSON.stringify(body))
+    const { status } = await caller.put('/api/FileDownload', { path: filePath })
+    return [
+      texts.every((text) => text.includes('Payroll')),
+      texts.filter((text) => /4200|pay/.test(text)).length,
+      status,
+    ]
+  }
+  expect(await read(admin)).toEqual([true, 3, 200])
+  expect(await read(await service.signIn('staff'))).toEqual([true, 0, 404])
+})
