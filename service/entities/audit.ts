@@ -129,7 +129,7 @@ async function closedToReaders(db: Db, { entity, table, columns, list = [] }: Ta
     select cp_fieldname as field from rolecomponentmap join roleroutemap using (role_no) join routemst using (route_no)
     where cp_tablename = ${table} and route_path = ${logRoute}`)
   const isPrivate = (field: string) =>
-    columns[field]!.type === 'text' || (entity === 'Employee' && !list.includes(field))
+    ['text', 'email'].includes(columns[field]!.type) || (entity === 'Employee' && !list.includes(field))
   return [...left.map(({ field }) => field), ...Object.keys(columns).filter(isPrivate)]
 }
 

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { Table } from '../../common/dictionary/table.ts'
 import type { Call, Row, Service } from '../core/call.ts'
 import { logFault } from '../core/logFault.ts'
+import { deleteFlagOf } from '../database/schema.ts'
 import { sql } from '../database/sql.ts'
 import { isHeld } from './findFile.ts'
 
@@ -25,11 +26,12 @@ export async function dropFile({ service, db, session }: Call, path: string): Pr
   )
 }
 
-/** Removes the files that a record has given up and no other one holds. */
-export async function dropGivenUp(call: Call, table: Table, before: Row, after: Row): Promise<void> {
+/** Removes the files that a record has given up, or has left behind where it was deleted, and that no other one holds. */
+export async function dropGivenUp(call: Call, table: Table, before: Row, after?: Row): Promise<void> {
+  const kept = after && after[deleteFlagOf(table) ?? ''] !== 1 ? after : {}
   for (const [field, { type }] of Object.entries(table.columns)) {
     const path = before[field] as string | null
-    if (type !== 'file' || !path || path === after[field]) continue
+    if (type !== 'file' || !path || path === kept[field]) continue
     if (!(await isHeld(call, path, () => true))) await dropFile(call, path)
   }
 }

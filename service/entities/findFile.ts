@@ -2,10 +2,11 @@ import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { AppError, badRequest, forbidden, notFound } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
+import { deleteFlagOf } from '../database/schema.ts'
 import { join, name, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf } from './conditions.ts'
 import { seenBy } from './read.ts'
-import { canOpen, canWrite, isLeftOut, isPartEditor } from './rights.ts'
+import { canDeleteFile, canOpen, isLeftOut, isPartEditor } from './rights.ts'
 
 export interface StoredFile {
   path: string
@@ -69,12 +70,24 @@ export async function demandReadableFiles(call: Call, table: Table, values: Row,
 
 /** A file that records hold goes with the right to change all of them; any other with its uploader. */
 export async function demandRemoval(call: Call, { path, user_no }: StoredFile): Promise<void> {
-  const canChange = (table: Table, column: string) => canWrite(call.session, table, [column])
-  if (await isHeld(call, path, (table, column) => !canChange(table, column))) throw forbidden()
-  if (user_no !== call.session.userNo && !(await isHeld(call, path, canChange))) throw forbidden()
+  const mayGo = (table: Table, column: string) => canDeleteFile(call.session, table, column)
+  if (await isHeld(call, path, (table, column) => !mayGo(table, column))) throw forbidden()
+  if (user_no !== call.session.userNo && !(await isHeld(call, path, mayGo))) throw forbidden()
 }
 
-/** Whether a record holds the file in one of the columns that are meant, or only on some of their rows. */
+/** Takes a deleted file out of all records that held it. */
+export async function emptyHolders({ db }: Call, path: string): Promise<void> {
+  for (const table of new Set(fileColumns.map((one) => one.table))) {
+    const columns = fileColumns.flatMap((one) => (one.table === table ? [name(one.column)] : []))
+    const emptied = columns.map((column) => sql`${column} = nullif(${column}, ${path})`)
+    await db.run(sql`update ${name(table.table)} set ${join(emptied)} where ${path} in (${join(columns)})`)
+  }
+}
+
+/**
+ * Whether a record holds the file in one of the columns that are meant, or only on some of their rows. A deleted one holds
+ * nothing; a plan that is only set aside has another mark.
+ */
 export async function isHeld(
   call: Call,
   path: string,
@@ -82,7 +95,12 @@ export async function isHeld(
 ): Promise<boolean> {
   const holders = fileColumns.flatMap(({ table, column }) => {
     const rows = isMeant(table, column)
-    const where = allOf([sql`${name(column)} = ${path}`, ...(typeof rows === 'boolean' ? [] : [rows])])
+    const flag = deleteFlagOf(table)
+    const where = allOf([
+      sql`${name(column)} = ${path}`,
+      ...(flag ? [sql`${name(flag)} is distinct from 1`] : []),
+      ...(typeof rows === 'boolean' ? [] : [rows]),
+    ])
     return rows ? [sql`exists (select from ${name(table.table)} where ${where})`] : []
   })
   const held = holders.length

@@ -108,6 +108,13 @@ export const isPartEditor = ({ rights }: Rights, { entity }: Table, fields: read
       rights.get(route) === 'full' && fields.length > 0 && fields.every((field) => changes.includes(field)),
   )
 
+/** Whether he may delete a file that a column of the table holds. */
+export const canDeleteFile = (session: Rights, table: Table, column: string): boolean =>
+  canWrite(session, table, [column]) ||
+  Object.entries(ruleOf(table.entity).partRights ?? {}).some(
+    ([route, { deletesFiles }]) => deletesFiles && session.rights.get(route) === 'full',
+  )
+
 /** Whether he may set a column of a table that he may write. */
 export const canSet = ({ rights }: Rights, { readOnly, deciders }: Column): boolean =>
   !readOnly && (!deciders || [...deciders, userSetup.grants].some((route) => rights.get(route) === 'full'))

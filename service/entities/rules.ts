@@ -13,6 +13,8 @@ export interface PartRight {
   confines?: true
   /** Columns that they may change. */
   changes?: readonly string[]
+  /** They may delete its files, though nobody changes its records by the standard actions. */
+  deletesFiles?: true
 }
 
 /**

@@ -14,6 +14,7 @@ import { allOf, isLive, parse } from './conditions.ts'
 import { isOwnPicture } from './isOwnPicture.ts'
 import { dropGivenUp } from './dropFile.ts'
 import { demandUnused, isKept } from './demandUnused.ts'
+import { emptyDeleted } from './emptyDeleted.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
 import { isRecord } from './readInput.ts'
 import { canRead, canSet, canWrite, demand, isLeftOut, isPartEditor, withoutLeftOut } from './rights.ts'
@@ -150,7 +151,10 @@ export async function remove(call: Call, table: Table, keys: Row): Promise<{ not
     await call.db.run(sql`update ${name(table.table)} set ${assign(values)} where ${where}`)
   } else await call.db.run(sql`delete from ${name(table.table)} where ${where}`)
   if (isAudited(table)) await auditRecords(call, table, 'Delete', [before])
-  return noticeOf(await ruleOf(table.entity).follow?.(call, undefined, before))
+  const told = await ruleOf(table.entity).follow?.(call, undefined, before)
+  await dropGivenUp(call, table, before)
+  await emptyDeleted(call, table, allOf(isKey(table, keys)))
+  return noticeOf(told)
 }
 
 const noticeOf = (told: readonly Told[] | void) => (told?.length ? { notice: told } : {})

@@ -208,7 +208,13 @@ test('a record of others is told by them, with its figures also when it comes an
 
 test('limits, prices, roles and logins are told from what to what, but no salary and nothing that a reader does without', async () => {
   const debtor = await shop.addDebtor({ dbtr_code: 'SAT', dbtr_term: 1, dbtr_limit: 5000 })
-  await stored(accounts.put(`/api/Debtor/${debtor}`, { dbtr_limit: 50000.5, dbtr_name1: 'Lane & Sons' }))
+  await stored(
+    accounts.put(`/api/Debtor/${debtor}`, {
+      dbtr_limit: 50000.5,
+      dbtr_name1: 'Lane & Sons',
+      dbtr_email: 'l@lane.example',
+    }),
+  )
   const roles = async (name: string) => String(await numberOf(admin, 'Role', 'role_no', { role_name1: name }))
   const [staff, books, reader] = [await roles('Staff'), await roles('Accounts'), await roles('Reader')]
   const user = { user_login: 'temp', user_login_name: 'Temp', user_email: 'temp@log.example', user_roles: staff }
@@ -224,7 +230,7 @@ test('limits, prices, roles and logins are told from what to what, but no salary
   await stored(admin.put(`/api/Product/${product}`, { prdt_min_price: 1, prdt_price: 8 }))
   const modified = async (module: string, text: string) =>
     (await told(module, text)).flatMap((row) => row.split(' | Modify | ').slice(1))
-  expect(await modified('Debtor', 'SAT')).toEqual(['SAT : Lane & Sons (Limit: 5,000.00 → 50,000.50, Name 1)'])
+  expect(await modified('Debtor', 'SAT')).toEqual(['SAT : Lane & Sons (Limit: 5,000.00 → 50,000.50, Name 1, Email)'])
   expect(await modified('User', 'temp')).toEqual([
     'temp : Temp (Roles: Staff → Staff, Accounts)',
     'tempo : Temp (Roles: Staff, Accounts → Staff, Login: temp → tempo)',

@@ -8,7 +8,7 @@ import { readJson } from '../../core/readJson.ts'
 import { Streamed } from '../../core/streamed.ts'
 import { dropFile, placeOf } from '../../entities/dropFile.ts'
 import { update } from '../../entities/save.ts'
-import { demandRemoval, findFile } from '../../entities/findFile.ts'
+import { demandRemoval, emptyHolders, findFile } from '../../entities/findFile.ts'
 import { type CheckedFile, checkFile, keepFile } from './fileStore.ts'
 import { readKind } from './readKind.ts'
 import { partSize, streamBytes } from './streamBytes.ts'
@@ -95,6 +95,7 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
     const file = await findFile(call, input.pathFile)
     await demandRemoval(call, file)
     await setTarget(call, input, null)
+    await emptyHolders(call, file.path)
     await dropFile(call, file.path)
     return { result: true }
   },

@@ -181,3 +181,45 @@ test('What is attached to a department or a post is read by who keeps these reco
   expect(await read(admin)).toEqual([true, 3, 200])
   expect(await read(await service.signIn('staff'))).toEqual([true, 0, 404])
 })
+
+test('A deleted record leaves neither its papers nor what it said of somebody, only his name', async () => {
+  const attach = async () =>
+    (await admin.upload('/api/FileUpload', { routePath }, 'id.pdf', Buffer.from('%PDF-1.7'))).body.filePath as string
+  const [own, shared] = [await attach(), await attach()]
+  const employ = async (emp_code: string, fields: object) =>
+    (await admin.put('/api/Employee/', { emp_code, emp_firstname: 'Nora', emp_document2: shared, ...fields })).body
+      .emp_id
+  const said = { emp_address1: 'Rose Lane 3', emp_maxsalary: 4200.5, emp_dob: '1990-03-04', emp_document1: own }
+  const gone = await employ('GONE', said)
+  await employ('STAYS', {})
+  expect((await admin.delete(`/api/Employee/${gone}`)).status).toBe(200)
+  const [left] = (await admin.get(`/api/SelectOptions/Employee?pk=${gone}&limit=1`)).body.data
+  const nothing = Object.fromEntries(Object.keys(said).map((field) => [field, null]))
+  expect(left).toMatchObject({ emp_code: 'GONE', emp_firstname: 'Nora', ...nothing })
+  const statuses = [own, shared].map(async (path) => (await admin.put('/api/FileDownload', { path })).status)
+  expect(await Promise.all(statuses)).toEqual([404, 200])
+})
+
+test('Whoever corrects clocks deletes their photos, and nobody else, nor the employee himself; his hours stay', async () => {
+  const staff = await service.signIn('staff')
+  const { user_emp_id } = (await staff.get('/api/MyProfile')).body
+  const { emp_code } = (await admin.get(`/api/Employee/${user_emp_id}`)).body
+  const photo_content = `data:image/png;base64,${(await draw()).toString('base64')}`
+  const data = { emp_code, datetime: '2024-05-06T08:00:00+08:00', photo_content }
+  const { clocktimes } = (await admin.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data }] })).body
+  const { clock_no, time_id } = clocktimes[0].data
+  const kept = async () => {
+    const clock = (await admin.get(`/api/RawTimeSheet/${clock_no}`)).body
+    const sheet = (await admin.get(`/api/TimeSheet/${time_id}`)).body
+    return [clock.clock_pict, clock.clock_full_pict, sheet.time_picture_in, clock.clock_time, sheet.time_checkin]
+  }
+  const [path, , , ...times] = await kept()
+  expect(await kept()).toEqual([path, path, path, '00:00:00', '2024-05-06T00:00:00.000Z'])
+  const remove = async (caller: Caller, routePath: string) =>
+    (await caller.put('/api/FileRemove', { routePath, pathFile: path })).status
+  expect(await remove(staff, '/HumanResource/Transaction/TimeAttendance')).toBe(403)
+  expect(await remove(await service.signIn('accounts'), '/Accounting/Master/Bank')).toBe(404)
+  expect(await remove(admin, '/HumanResource/Transaction/TimeAttendanceAdjustment')).toBe(200)
+  expect(await kept()).toEqual([null, null, null, ...times])
+  expect((await admin.put('/api/FileDownload', { path })).status).toBe(404)
+})

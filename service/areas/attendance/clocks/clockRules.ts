@@ -1,9 +1,12 @@
+import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
 import { reachBy, showingClocks, widestReach } from './clockReach.ts'
 
 /** `isOf` gets the keys of the employees within reach, as a query in brackets. */
 const withinReach = (isOf: (employees: Sql) => Sql): SavingRule => ({
+  // Whoever has left may want his photos deleted. His hours stay.
+  partRights: { [clockRoutes.adjustment]: { deletesFiles: true } },
   within(call) {
     const reach = widestReach(call, showingClocks)
     return reach === 'everyone' ? undefined : isOf(sql`(select emp_id from thp_employee where ${reachBy(call, reach)})`)
