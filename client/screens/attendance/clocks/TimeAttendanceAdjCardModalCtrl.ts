@@ -14,6 +14,7 @@ import { notyHelper } from '../../../core/notices.ts'
 import { resource } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
 import { Screen } from '../../../core/screen.ts'
+import { tellNotice } from '../../../core/tellNotice.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
@@ -169,7 +170,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const adjustment = { ts, seen, ws: WorkSchedule }
     try {
       const send = (sent: typeof adjustment) => resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(sent)
-      await whileLoading(() => whileSaving(() => askOver(adjustment, send)))
+      tellNotice(await whileLoading(() => whileSaving(() => askOver(adjustment, send))))
     } catch (failure) {
       notyHelper.displayError(failure, t)
       if (failure instanceof HttpFailure) markRefused(this.ts as never, failure.data ?? {})

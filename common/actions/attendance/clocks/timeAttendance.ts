@@ -2,7 +2,7 @@ import { type DateField, dateFieldOf } from '../../../rules/readAdjustedTimes.ts
 import { type CheckField, checkFields, type RoundedField } from '../../../rules/sheetPairs.ts'
 import type { DayPlan } from '../../../rules/timedShifts.ts'
 import { action, type } from '../../action.ts'
-import type { SearchReply } from '../../replies.ts'
+import type { Noticed, SearchReply } from '../../replies.ts'
 import { clockRoutes } from './clockRoutes.ts'
 import type { RawClock } from './timeSheet.ts'
 
@@ -69,6 +69,6 @@ export const ExtendedTimeAttendance = {
       ws: 'any',
       timeZone: 'text?',
     },
-    reply: type<{ result: true }>(),
+    reply: type<{ result: true } & Noticed>(),
   }),
 }

@@ -141,10 +141,12 @@ it('lets a denied sheet wait again, unchanged, and an approved one only with a c
   // What the approver has typed stays, whoever looks at the card.
   await decide(decisions.approved, 7.5)
   expect(await submitted()).toBe('3 | 3 09:00 | 3 18:00 | 7.5 | 1')
+  expect((await adjust({ time_id })).body.notice).toHaveLength(1)
   // Nobody rested on that day, as is told after its approval.
   await one.plan(3, '09:00', '18:00')
   expect(await one.told()).toEqual(['3 | 3 09:00 | 3 18:00 | 7.5 | 1'])
   expect(await submitted()).toBe('3 | 3 09:00 | 3 18:00 | 9')
+  expect((await adjust({ time_id })).body).toEqual({ result: true })
 
   // Nor had anybody planned the overtime yet when it was approved as regular time.
   await decide(decisions.approved, 9)

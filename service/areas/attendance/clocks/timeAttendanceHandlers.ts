@@ -16,7 +16,7 @@ import { changedMeanwhile } from '../../../entities/demandUnchanged.ts'
 import { readThumbnail } from '../../files/fileStore.ts'
 import { demandMeant } from './demandMeant.ts'
 import { lockSheet, setSheetTimes } from './setSheetTimes.ts'
-import type { Sheet } from './sheetRecords.ts'
+import { decisions, type Sheet } from './sheetRecords.ts'
 import { drawStationCode } from './stationCode.ts'
 
 export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
@@ -35,9 +35,14 @@ export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     const times = readAdjustedTimes(ts, stored, plan, timeZone ?? companyZone, companyZone, clocked)
     demandMeant(call, findTyped(clocked, stored, times), plan ? [plan] : [], timeZone ?? companyZone)
     await setSheetTimes(call, ts.time_id, times)
-    return { result: true }
+    // Whoever disputes his hours often has the right times: the office would look for the day on the board in vain.
+    const isApproved = await call.db.row(sql`select from thp_timesheet
+      where time_id = ${ts.time_id} and time_approval_status = ${decisions.approved}`)
+    return { result: true, ...(isApproved && { notice: [{ text: staysApproved }] }) }
   },
 }
+
+const staysApproved = 'This day stays approved with its hours. Change one of its times to have them decided on again.'
 
 async function readClocked({ db }: Call, timeId: number): Promise<number[]> {
   const clocks = await db.rows<{ at: number }>(sql`select extract(epoch from clock_date + clock_time) * 1000 as at
