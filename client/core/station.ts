@@ -55,6 +55,12 @@ export function leaveStation(): void {
   void endUnlessShown(name).catch(() => undefined)
 }
 
+/** Signs this computer's last station out, unless a window still shows it: the computer may be about to be given away. */
+export async function forgetStation(): Promise<void> {
+  const last = await localDBService.getLastStation()
+  if (last) await endUnlessShown(last)
+}
+
 /** Held while this window shows a station: the sign-in that all windows of a company's station share ends with the last. */
 let held: HeldLock | undefined
 

@@ -58,6 +58,12 @@ export const screenRecords = {
     return (await read<ClockQueueEntry<T>[]>('CLOCKTIMES'))?.find(isOf(company))
   },
 
+  /** How many clocks the device keeps, of all companies: also while nobody is signed in. */
+  async countClockTimes(): Promise<number> {
+    const queues = (await read<ClockQueueEntry[]>('CLOCKTIMES')) ?? []
+    return queues.reduce((sum, { data }) => sum + (data?.length ?? 0), 0)
+  },
+
   /** Replaces the records of the current company's queue; a company without one gets none. */
   async updateClockTime<T>(records: readonly T[]): Promise<void> {
     const company = await currentCompany()

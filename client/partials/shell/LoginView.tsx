@@ -19,6 +19,8 @@ const flags = {
   intranet: [flagIntranet, 'Own server'],
 } as const
 
+const keepsClocks =
+  'Clocks that only this device holds: {{count}}. Please sign in and open "Time Clock Station" here to send them.'
 const noCompany = 'No company is known on this device yet. Please add it by the company id in your mail.'
 
 export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
@@ -99,6 +101,7 @@ export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
           <WideButton main type="submit" aria-disabled={isBusy}>
             {t('SIGN IN')}
           </WideButton>
+          {screen.keptClocks > 0 && <p className={classes.kept}>{t(keepsClocks, { count: screen.keptClocks })}</p>}
         </PublicForm>
       )}
     </PublicPage>

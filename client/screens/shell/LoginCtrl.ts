@@ -11,6 +11,7 @@ import { root } from '../../core/root.ts'
 import { redirect, replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { checkSession, signedOut } from '../../core/session.ts'
+import { forgetStation } from '../../core/station.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import type { StoredCompany } from '../../core/store/companyRecords.ts'
 import { commonParts, loadParts, t } from '../../core/translations.ts'
@@ -28,6 +29,8 @@ export default class LoginCtrl extends Screen {
   /** Fields that were empty at the last try. */
   missing: string[] = []
   isBusy = false
+  /** Clocks of a station that only this device holds. Whoever gives it away would take them along. */
+  keptClocks = 0
   /** Nobody is signed in, so the form shows. */
   isReady = signedOut.isCertain
   /** Only the device shell reads login codes. */
@@ -48,10 +51,15 @@ export default class LoginCtrl extends Screen {
     if (this.closed) return
     if (isSignedIn && (await this.goToMainPage())) return
     this.isReady = true
+    void this.#lookForClocks().catch(() => undefined)
     void loadParts(...commonParts)
     await this.#offering
     // Nothing can be chosen: the field says where companies come from.
     if (!this.companies.length) this.missing = ['company']
+  }
+
+  async #lookForClocks(): Promise<void> {
+    this.keptClocks = await localDBService.countClockTimes()
   }
 
   async #offerCompanies(): Promise<void> {
@@ -164,12 +172,14 @@ export default class LoginCtrl extends Screen {
   }
 
   /**
-   * Forgets the companies of this device and opens the login page afresh; without a customer id the user is asked
-   * first.
+   * Forgets the companies of this device, with the clock station that it was last, and opens the login page afresh;
+   * without a customer id the user is asked first.
    */
   cleanUpCompanySelection(customer?: string): void {
     const clean = async (next: string) => {
       await localDBService.deleteAllCompanies()
+      // Nobody waits for the service, which may be out of reach.
+      void forgetStation().catch(() => undefined)
       if (root.isDeviceShell) await localDBService.setRealtimeStorage().catch(() => undefined)
       replace(next ? `/Login/${encodeURIComponent(next)}` : '/Login')
     }

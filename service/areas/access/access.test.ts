@@ -244,6 +244,26 @@ test('A mailbox with the links of two companies and of two users tells them apar
   await expect.poll(subjects).toEqual(new Set(names.map((name) => `Choose a new KestrovaERP password · ${name}`)))
 })
 
+test('Colleagues who share a mailbox ask for new passwords one after the other, and end no link of each other', async () => {
+  const admin = await service.signIn('admin')
+  const user_email = 'tills@kestrova.example'
+  for (const user_login of ['front', 'back'])
+    await admin.put('/api/User/', { user_login, user_login_name: user_login, user_email, user_roles: '6' })
+  for (const mails of [2, 4]) {
+    await service.anyone.put('/public/api/UserResetPassword/', { user_email, comp_id: 1 })
+    await expect.poll(async () => (await readMessages(user_email)).length).toBe(mails)
+  }
+  const texts = await readMessages(user_email)
+  const reset = async (text: string) => {
+    const password = { resetPassword: 'front till', resetConfirm: 'front till' }
+    const sent = { resetToken: linkIn(text)[0], ...password }
+    return (await service.anyone.put('/public/api/UserResetPassword/ResetConfirm', sent)).body.error
+  }
+  const [first, second] = texts.filter((text) => text.includes('the user front at'))
+  expect([await reset(first!), await reset(second!)]).toEqual([undefined, 'user_auth_key_used'])
+  expect(await reset(texts.findLast((text) => text.includes('the user back at'))!)).toBeUndefined()
+})
+
 test('Once its user has chosen a password, no link that was mailed before sets another', async () => {
   const admin = await service.signIn('admin')
   const user_email = 'twice@kestrova.example'

@@ -199,6 +199,37 @@ test('a station stays its company’s, whoever signs in and out beside it, and k
   expect(faults).toEqual([])
 })
 
+test('a station’s computer that is given away tells of the clocks that it keeps, and signs out for good', async () => {
+  const employee = await hire('OLD1')
+  const { page, context, faults } = await signIn('hr')
+  const window = await context.newPage()
+  const pulled = window.waitForResponse('**/EmployeeList')
+  await window.goto(page.url().replace(/#.*/, `#${station}`))
+  await pulled
+  await window.getByText('*Online').waitFor()
+  const restore = await cutService(page)
+  await keyIn(window, 'OLD1', 'Successfully record time')
+  await window.close()
+  await page.getByRole('button', { name: 'Shortcuts' }).click()
+  await page.getByRole('button', { name: 'Log Out' }).click()
+  const kept = page.getByText('Clocks that only this device holds: 1.')
+  await kept.waitFor()
+
+  await restore()
+  await submitSignIn(page, 'hr')
+  await expect.poll(() => clocksOf(employee)).toHaveLength(1)
+  await page.getByRole('button', { name: 'Shortcuts' }).click()
+  await page.getByRole('button', { name: 'Log Out' }).click()
+  // Its station would start again for whoever opens its address.
+  await page.getByRole('button', { name: 'Clean up company selection' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await page.getByText("This device doesn't know your company yet.").waitFor()
+  expect(await kept.count()).toBe(0)
+  await open(page, station)
+  await page.getByRole('button', { name: 'SIGN IN' }).waitFor()
+  expect(faults).toEqual([])
+})
+
 test('an installed desktop station starts without a connection, keeps clocks and sends them later', async () => {
   const employee = await hire('WIN1')
   const desktop = await takePhone()
