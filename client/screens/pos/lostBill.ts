@@ -10,6 +10,7 @@ import * as device from '../../core/store/device.ts'
 import { t } from '../../core/translations.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { companyTime } from '../../device/companyTime.ts'
+import { deviceIdentity } from './findSession.ts'
 import { showMoney } from './tillFigures.ts'
 import { askWhether, tellSaved } from './tillNotices.ts'
 
@@ -73,8 +74,9 @@ async function offer(key: string, { bill, at }: Sent, pymt_cashreg_id: number): 
     return tell('It is not known whether this was saved. Please check before you enter it anew.', told)
   if (!(await askWhether('The bill that got no answer was not saved. Save it now?', told))) return
   const id = Object.assign(new RequestId(), { value: key })
-  const pymtDetail = { ...bill.pymtDetail, pymt_cashreg_id }
-  await whileSaving(() => resource(PosSaveBill).create({ ...bill, pymtDetail }, id))
+  // The device may have been registered for another counter since.
+  const present = { device_id: await deviceIdentity(), pymtDetail: { ...bill.pymtDetail, pymt_cashreg_id } }
+  await whileSaving(() => resource(PosSaveBill).create({ ...bill, ...present }, id))
   tellSaved(undefined, paid)
 }
 

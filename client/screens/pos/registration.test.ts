@@ -172,6 +172,29 @@ it("sells nothing as another outlet's counter when a browser has lost its number
   shared.close()
 })
 
+it('saves a bill that never arrived, though its browser has become another counter meanwhile', async () => {
+  const tea = await shop.addProduct()
+  use('first')
+  await register(1)
+  await openCounter()
+  const till = await openTill()
+  real.intercept = ({ method }, pass) => (method === 'PUT' ? undefined : pass())
+  await sell(till, tea)
+  real.intercept = undefined
+  notyHelper.close()
+
+  await register(1)
+  await openCounter()
+  const opening = openTill()
+  await vi.waitFor(() => expect(notices.current?.text).toContain('was not saved'), 20_000)
+  notyHelper.answer(notices.current!.buttons!.find(({ text }) => text === 'Yes')!)
+  const own = await opening
+  expect(await shop.rows(sql`select pymt_cashreg_id from pos_pymt_detail`)).toEqual([
+    { pymt_cashreg_id: own.session!.tcr_no },
+  ])
+  own.close()
+})
+
 it('registers a browser once when the first answer was lost', async () => {
   use('first')
   await register(1, 'Front')
