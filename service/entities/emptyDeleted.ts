@@ -1,7 +1,7 @@
 import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import type { Call, Row } from '../core/call.ts'
-import { deleteFlagOf, displayOf } from '../database/schema.ts'
+import { briefOf, deleteFlagOf } from '../database/schema.ts'
 import { assign, name, names, type Sql, sql } from '../database/sql.ts'
 import { dropGivenUp } from './dropFile.ts'
 
@@ -15,7 +15,7 @@ export async function emptyDeleted({ db }: Call, table: Table, which: Sql): Prom
   if (!aboutPeople.includes(table.entity)) return
   const goes = (field: string) => {
     const { type, required, readOnly } = table.columns[field]!
-    return type !== 'flag' && !required && !readOnly && ![...table.key, ...displayOf(table)].includes(field)
+    return type !== 'flag' && !required && !readOnly && ![...table.key, ...briefOf(table)].includes(field)
   }
   const gone = Object.fromEntries(
     Object.keys(table.columns)

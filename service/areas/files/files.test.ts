@@ -198,6 +198,12 @@ test('A deleted record leaves neither its papers nor what it said of somebody, o
   expect(left).toMatchObject({ emp_code: 'GONE', emp_firstname: 'Nora', ...nothing })
   const statuses = [own, shared].map(async (path) => (await admin.put('/api/FileDownload', { path })).status)
   expect(await Promise.all(statuses)).toEqual([404, 200])
+
+  const home = { dlto_debtor_no: 1, dlto_code: 'HOME', dlto_name1: 'Nora', dlto_del1: 'Rose Lane 3' }
+  const { dlto_no } = (await admin.put('/api/DeliveryAddress/', home)).body
+  expect((await admin.delete(`/api/DeliveryAddress/${dlto_no}`)).status).toBe(200)
+  const { data } = (await admin.get(`/api/SelectOptions/DeliveryAddress?pk=${dlto_no}&limit=1`)).body
+  expect(data[0]).toMatchObject({ dlto_code: 'HOME', dlto_name1: 'Nora', dlto_del1: null })
 })
 
 test('Whoever corrects clocks deletes their photos, and nobody else, nor the employee himself; his hours stay', async () => {
