@@ -341,6 +341,7 @@ test('A changed address counts once its owner has confirmed it', async () => {
   expect((await admin.put(`/api/User/${user_no}`, { user_email: 'hr.new@kestrova.example' })).body).toMatchObject({
     user_email: 'hr@kestrova.example',
     user_new_email: 'hr.new@kestrova.example',
+    notice: [{ values: { email: 'hr.new@kestrova.example' } }],
   })
   const [secretData, activationKey] = linkIn(await readMessage('hr.new@kestrova.example'))
   const reset = await readResetLink('hr@kestrova.example')

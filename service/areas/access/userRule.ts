@@ -67,9 +67,14 @@ export const userRule: SavingRule = {
     if (hasSuccessor) await welcomeSuccessor(call, after)
     else if (before && after) await followAddress(call, after, before)
     forgetSessions(db, session.company)
-    return hasSuccessor ? [{ text: 'Record saved and sent email.' }] : undefined
+    if (hasSuccessor) return [{ text: 'Record saved and sent email.' }]
+    const email = after?.user_new_email as string | null | undefined
+    return before && email && email !== before.user_new_email ? [{ text: waits, values: { email } }] : undefined
   },
 }
+
+/** The list still shows the former one. */
+const waits = '{{email}} counts once its owner has opened the link that was sent there.'
 
 /** An address that was changed ends the links to the former one; one that waits for its owner is mailed a link. */
 async function followAddress(call: Call, after: Row, before: Row) {
