@@ -62,6 +62,8 @@ test('a new company plans its first week, grants a leave in the calendar, and de
   }
   await enterLeave()
   await page.getByText('The employee has no budget of this leave type for these dates.').waitFor()
+  await press(page.getByRole('form', { name: 'Lek' }), 'CLOSE')
+  await press(page, 'Yes')
   await open(page, '/Approval/Master/ApprovalBudgetGenerate')
   await box(page, 'Date To').fill('31/12/2070')
   await box(page, 'Date From').fill('01/01/2020')

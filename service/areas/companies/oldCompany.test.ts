@@ -13,13 +13,11 @@ afterAll(() => tested.close())
 
 test('A company of the last version works on with its documents, books, people and hours', async () => {
   // That version let leave types go that budgets name, and the kinds of request and claim that the system itself needs.
-  // The kinds of receive types could be translated, and a deleted customer kept his address.
+  // The kinds of receive types could be translated.
   const old = await openOldCompany(
     tested,
     sql`with claims as (update listofvaluemst set list_code = 'BACK' where list_code = 'RTN'),
-        kinds as (update listofvaluemst set list_remark = '现金' where list_code = 'CSH'),
-        gone as (insert into debtormst (dbtr_code, dbtr_name1, dbtr_address1, dbtr_sys_delete_flag)
-          values ('GONE', 'Nora', 'Rose Lane 3', 1), ('STAYS', 'Omar', 'Rose Lane 4', 0))
+        kinds as (update listofvaluemst set list_remark = '现金' where list_code = 'CSH')
       update approvalmst set approval_sys_delete_flag = 1 where approval_no in (3, 6, 10001)`,
   )
   const admin = await old.signIn('admin')
@@ -39,11 +37,6 @@ test('A company of the last version works on with its documents, books, people a
   expect(
     await old.rows(sql`select list_remark from listofvaluemst where list_type = 'receive_type' order by list_code`),
   ).toEqual([{ list_remark: 'Cheque' }, { list_remark: 'Cash' }, { list_remark: 'Transfer' }])
-  const addresses = sql`select dbtr_name1, dbtr_address1 from debtormst where dbtr_code in ('GONE', 'STAYS') order by 1`
-  expect(await old.rows(addresses)).toEqual([
-    { dbtr_name1: 'Nora', dbtr_address1: null },
-    { dbtr_name1: 'Omar', dbtr_address1: 'Rose Lane 4' },
-  ])
   const bala = await old.signIn('bala')
   const kinds: { approval_no: number }[] = (await bala.get('/api/SelectOptions/Approval')).body.data
   expect([3, 6, 10001].map((no) => kinds.some(({ approval_no }) => approval_no === no))).toEqual([true, false, true])

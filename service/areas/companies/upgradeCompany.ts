@@ -5,7 +5,6 @@ import { announce } from '../../database/News.ts'
 import { Shares } from '../../database/Shares.ts'
 import { sql } from '../../database/sql.ts'
 import { createIndexes, updateTables } from '../../database/updateSchema.ts'
-import { clearDeleted } from '../../entities/emptyDeleted.ts'
 import { mendOlderUsers } from '../access/mendOlderUsers.ts'
 import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
@@ -134,8 +133,6 @@ const laterSteps: readonly Step[] = [
 const newSteps: readonly Step[] = [
   // They lost hours of who came unplanned to two places in a day, or forgot to clock in.
   fileOlderClocks,
-  // They kept what deleted records of people said, and the papers of all.
-  clearDeleted,
 ]
 
 /**
