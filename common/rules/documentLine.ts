@@ -60,6 +60,10 @@ export interface SalesDocumentLine {
   delivered_qty?: number
 }
 
+/** What of a stored line is delivered, in its own unit. */
+export const deliveredOf = ({ delivered_qty, unit_size }: SalesDocumentLine): number =>
+  toPlaces(exact(delivered_qty).div(unit_size), 4)
+
 /** Another quantity, price or free of charge: the discount no longer holds. Another price ends a promotion, too. */
 export function changeLine(
   line: SalesDocumentLine,

@@ -1,9 +1,9 @@
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
 import type { Fault } from '../../../common/rules/checkFigure.ts'
-import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import {
   changeLine,
   chooseUnit,
+  deliveredOf,
   discountLine,
   piecesOf,
   type SalesDocumentLine,
@@ -215,7 +215,7 @@ const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price' | 'deliv
   discount: -line.dt_price_net || '',
   foc: line.foc ? '1' : '0',
   price: line.price,
-  delivered: toPlaces(exact(line.delivered_qty).div(line.unit_size), 4),
+  delivered: deliveredOf(line),
 })
 
 const isNumber = (typed: unknown) => typeof typed === 'number' || !checkTyped(typed, { signed: true, places: 20 })

@@ -201,3 +201,21 @@ it('gives a PDF a line for each item and total, with its amount at the right end
     '',
   ])
 })
+
+it.each([
+  ['Bluetooth printers', buildBluetoothReceipt],
+  ['built-in printers', buildDefaultPrinterReceipt],
+  ['PDFs', buildPdfReceipt],
+])('tells on %s what of an order is delivered, in the unit of its line', (_, build) => {
+  const [cartons, , loose] = source.lines
+  const rest = [
+    { ...cartons!, dt_prdcode: 5, dt_backorder: 6 },
+    { ...loose!, dt_prdcode: 6, dt_backorder: 1.5 },
+    // A second name belongs to the product above it, and what was given up was never sent.
+    { ...loose!, dt_prdcode: null, dt_backorder: 0 },
+    { ...loose!, dt_prdcode: 7, dt_qty: 0, dt_backorder: 0 },
+  ]
+  const tell = (style: typeof salesOrderReceipt) =>
+    build({ ...source, style, lines: rest }).flatMap(({ content }) => content?.text?.match(/^Delivered.*/) ?? [])
+  expect([tell(salesOrderReceipt), tell(taxInvoiceReceipt)]).toEqual([['Delivered: 1.5'], []])
+})

@@ -43,7 +43,8 @@ export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
       { align: left, content: atRight(named, ahead!), spacing: after },
       { align: left, content: atRight(amount, last!), feed: 1 },
     ]
-    return line.dt_qty ? [description, ...figures] : [description]
+    const delivered = tellDelivered(style, line).map((told) => ({ ...told, feed: 1 }))
+    return line.dt_qty ? [description, ...figures, ...delivered] : [description]
   }
   return [
     ...writeHead(source).map((line) => ({ ...line, feed: 1 })),
@@ -65,17 +66,16 @@ export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
 
 /** The receipt for a PDF, whose page breaks long texts itself, between words. */
 export function buildPdfReceipt(source: ReceiptSource): ReceiptJob {
-  const describe = (line: StoredLine): ReceiptLine => {
+  const { currency, style } = source
+  const describe = (line: StoredLine): ReceiptLine[] => {
     const { unit, quantity } = soldAs(line)
     const text = line.dt_desc ?? ''
-    const { currency } = source
-    return line.dt_qty
-      ? amountLine(`${text} \u00a0\u00a0x${quantity}\u00a0(${unit})`, `${currency} ${money(line.dt_amount)}`)
-      : { align: left, content: { text } }
+    const sold = amountLine(`${text} \u00a0\u00a0x${quantity}\u00a0(${unit})`, `${currency} ${money(line.dt_amount)}`)
+    return line.dt_qty ? [sold, ...tellDelivered(style, line)] : [{ align: left, content: { text } }]
   }
   return [
     ...writeHead(source, true),
-    ...source.lines.map(describe),
+    ...source.lines.flatMap(describe),
     rule,
     ...listTotals(source).map(({ label, mark, amount }) =>
       amountLine(mark ? `${label} ${mark}` : `${label}:`, money(amount)),
@@ -94,7 +94,10 @@ export function buildDefaultPrinterReceipt(source: ReceiptSource): ReceiptJob {
     const texts = line.dt_qty
       ? [{ text: line.dt_desc, size: width }, { text: figures }]
       : [{ text: line.dt_desc, size: width }]
-    return texts.map((content) => ({ align: left, content, feed: 1 }))
+    return [...texts.map((content) => ({ align: left, content })), ...tellDelivered(style, line)].map((told) => ({
+      ...told,
+      feed: 1,
+    }))
   }
   return [
     ...writeHead(source),
@@ -218,4 +221,12 @@ function listTotals({ style, header, lines }: ReceiptSource): Total[] {
 function soldAs({ dt_repk_text, dt_unit, dt_qty }: StoredLine) {
   const chosen = readChosenUnit(dt_repk_text)
   return { unit: chosen?.unit ?? dt_unit ?? '', quantity: count(chosen?.quantity ?? dt_qty) }
+}
+
+/** Whoever packs the rest of an order by its paper would else send again what its customer has. */
+function tellDelivered({ hasDeliveries }: ReceiptStyle, line: StoredLine): ReceiptLine[] {
+  const delivered = exact(line.dt_qty).minus(line.dt_backorder ?? 0)
+  if (!hasDeliveries || !line.dt_prdcode || delivered.lte(0)) return []
+  const size = readChosenUnit(line.dt_repk_text)?.size ?? 1
+  return [{ align: left, content: { text: `Delivered: ${count(delivered.div(size).toNumber())}` } }]
 }

@@ -4,6 +4,8 @@ import type { ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
 /** How the receipt of one kind of document differs from those of others. */
 export interface ReceiptStyle {
   title: (header: DocumentHeader) => string
+  /** Lines say how much of them is delivered. */
+  hasDeliveries: boolean
   /** Spaces behind the quantity of a line, and before the colon of the rounding. */
   quantityGap: number
   roundingGap: number
@@ -17,6 +19,7 @@ export interface ReceiptStyle {
 
 export const salesOrderReceipt: ReceiptStyle = {
   title: () => 'SALES ORDER',
+  hasDeliveries: true,
   quantityGap: 2,
   roundingGap: 5,
   taxAlign: 'setAlignLeft',
@@ -27,6 +30,7 @@ export const salesOrderReceipt: ReceiptStyle = {
 
 export const taxInvoiceReceipt: ReceiptStyle = {
   title: ({ hd_vat_amt }) => (hd_vat_amt > 0 ? 'TAX INVOICE' : 'INVOICE'),
+  hasDeliveries: false,
   quantityGap: 5,
   roundingGap: 6,
   taxAlign: 'setAlignRight',
