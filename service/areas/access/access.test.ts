@@ -712,7 +712,12 @@ test('Support staff prove themselves on every call of their console', async () =
     comp_custid: 'DEMO',
     comp_name: expect.stringContaining('Kestrova Trading, Kestrova'),
   })
-  expect((await service.anyone.put('/public/api/Support/Clients/Upgrade', { access, custId: 'DEMO' })).body).toEqual({
-    result: true,
-  })
+  const upgrade = () => service.anyone.put('/public/api/Support/Clients/Upgrade', { access, custId: 'DEMO' })
+  expect((await upgrade()).body).toEqual({ result: true })
+  // Whoever has left the desk is out at once, whatever he still has open.
+  const { settings } = service.service
+  const { supportUsers } = settings
+  settings.supportUsers = supportUsers.replace('let me in', 'changed')
+  expect((await upgrade()).status).toBe(401)
+  settings.supportUsers = supportUsers
 })

@@ -1,20 +1,32 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
 import type { SupportResource } from '../../../common/actions/companies/companyRegistration.ts'
 import { AppError, notFound, notSignedIn } from '../../core/appError.ts'
-import type { Call, Handlers } from '../../core/call.ts'
+import type { Call, Handlers, Service } from '../../core/call.ts'
 import { logFault } from '../../core/logFault.ts'
 import { sql } from '../../database/sql.ts'
 import { upgradeCompany } from './upgradeCompany.ts'
 import { hashToken, randomToken } from '../access/passwords.ts'
 import { slowDown } from '../access/slowDown.ts'
 
-/** Every call of the console proves itself; 30 minutes without one end the sign-in. */
+/**
+ * Every call of the console proves itself; 30 minutes without one end the sign-in, and so does it when the settings no longer
+ * have its name and password.
+ */
 async function checkAccess({ service, address }: Call, access: string | null | undefined) {
+  const hashes = staffOf(service).map((one) => hashAccess(access ?? '', one))
   const [known] = await service.database.rows(sql`update kestrova.support_sessions set at = now()
-    where access_hash = ${hashToken(access ?? '')} and address = ${address} and at > now() - interval '30 minutes'
-    returning at`)
+    where access_hash = any(${hashes}) and address = ${address} and at > now() - interval '30 minutes' returning at`)
   if (!known) throw notSignedIn()
 }
+
+/** Support staff, each as "name:password". */
+const staffOf = ({ settings }: Service) =>
+  settings.supportUsers
+    .split(',')
+    .map((one) => one.trim())
+    .filter(Boolean)
+
+const hashAccess = (access: string, staff: string) => hashToken(`${access} ${staff}`)
 
 const isSame = (a: string, b: string) =>
   timingSafeEqual(createHash('sha256').update(a).digest(), createHash('sha256').update(b).digest())
@@ -24,12 +36,11 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
 
   login({ service, address }, { supportUser, supportPasswd }) {
     const tryIt = async () => {
-      const staff = service.settings.supportUsers.split(',').filter(Boolean)
-      if (!staff.some((one) => isSame(one.trim(), `${supportUser}:${supportPasswd}`)))
-        throw notSignedIn('Username or Password incorrect!')
+      const known = staffOf(service).find((one) => isSame(one, `${supportUser}:${supportPasswd}`))
+      if (!known) throw notSignedIn('Username or Password incorrect!')
       const access = randomToken()
       await service.database.rows(
-        sql`insert into kestrova.support_sessions (access_hash, address) values (${hashToken(access)}, ${address})`,
+        sql`insert into kestrova.support_sessions (access_hash, address) values (${hashAccess(access, known)}, ${address})`,
       )
       return { access }
     }
