@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
@@ -18,6 +19,28 @@ test('a list shows rows beneath its search options on a laptop enlarged by half'
       }),
     )
     expect(seen.length).toBeGreaterThan(4)
+  }
+})
+
+test('whoever settles invoices by the keyboard sees each switch that takes the focus', async () => {
+  const { page } = await signIn('accounts')
+  await page.setViewportSize({ width: 911, height: 413 })
+  await open(page, '/Accounting/Transaction/ReceiptAcknowledge')
+  const slide = page.getByRole('dialog')
+  await slide.getByRole('button', { name: 'Cheque' }).click()
+  await choose(page, 'Debtor', 'Pandan')
+  await page.getByRole('button', { name: 'Apply Invoice' }).click()
+  const switches = slide.getByRole('switch')
+  await switches.nth(3).waitFor()
+  await switches.first().focus()
+  for (const one of await switches.all()) {
+    const isSeen = await one.evaluate((element) => {
+      const { x, y, width, height } = element.getBoundingClientRect()
+      const seen = document.elementFromPoint(x + width / 2, y + height / 2)
+      return element === document.activeElement && element.closest('li')!.contains(seen)
+    })
+    expect(isSeen, (await one.getAttribute('aria-label'))!).toBe(true)
+    await page.keyboard.press('Tab')
   }
 })
 
