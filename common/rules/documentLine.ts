@@ -60,9 +60,14 @@ export interface SalesDocumentLine {
   delivered_qty?: number
 }
 
-/** What of a stored line is delivered, in its own unit. */
-export const deliveredOf = ({ delivered_qty, unit_size }: SalesDocumentLine): number =>
-  toPlaces(exact(delivered_qty).div(unit_size), 4)
+/** What of a stored line is delivered, in its own unit. Where a piece of a carton is missing, that can only be counted. */
+export const tellDelivered = ({ delivered_qty = 0, unit_size, stock_unit }: Delivered): string => {
+  const inUnits = toPlaces(exact(delivered_qty).div(unit_size), 4)
+  const isExact = exact(inUnits).times(unit_size).eq(delivered_qty)
+  return isExact ? String(inUnits) : `${delivered_qty} ${stock_unit}`
+}
+
+type Delivered = Pick<SalesDocumentLine, 'delivered_qty' | 'unit_size' | 'stock_unit'>
 
 /** Another quantity, price or free of charge: the discount no longer holds. Another price ends a promotion, too. */
 export function changeLine(

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { Chunks } from '../../components/grid/Chunks.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
-import { deliveredOf, type SalesDocumentLine } from '../../../common/rules/documentLine.ts'
+import { type SalesDocumentLine, tellDelivered } from '../../../common/rules/documentLine.ts'
 import type { EntryKind } from '../../screens/sales/entryKinds.ts'
 import styles from './DocumentLines.module.css'
 
@@ -60,6 +60,6 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
 
 /** A product with what was said of it. Whoever packs the rest must see how much of it is gone. */
 const nameItem = (line: SalesDocumentLine) => {
-  const delivered = line.delivered === 'partly' && `${t(deliveries.partly)}: ${deliveredOf(line)}`
+  const delivered = line.delivered === 'partly' && `${t(deliveries.partly)}: ${tellDelivered(line)}`
   return [line.prdt_code, delivered, line.dt_userdefine1].filter(Boolean).join(' · ')
 }

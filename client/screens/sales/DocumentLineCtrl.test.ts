@@ -90,6 +90,16 @@ it('lets the rest of what was weighed be given up, to the gram that is delivered
   expect(document.lines.rows).toMatchObject([{ qty: 0.333, price: 3.33 }])
 })
 
+it('counts in pieces what is delivered where one of a carton was missing, so that it can be given up', async () => {
+  const line = { ...makeLine(product, 2, { settings }, 'CTN'), delivered: 'partly', delivered_qty: 23 } as const
+  const screen = edit(line)
+  expect(screen.fields.delivered).toBe('23 PCS')
+  type(screen, { unit: '0', qty: '23' })
+  expect(screen.fields.delivered).toBe('23')
+  await screen.editItem()
+  expect(document.lines.rows).toMatchObject([{ prdt_unit: 'PCS', qty: 23, price: 230 }])
+})
+
 it.each<[Partial<Record<LineField, string>>, string]>([
   [{ qty: '' }, 'Quantity is not in correct format'],
   [{ qty: '1.5' }, 'Quantity is not in correct format'],

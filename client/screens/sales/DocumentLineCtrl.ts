@@ -3,12 +3,12 @@ import type { Fault } from '../../../common/rules/checkFigure.ts'
 import {
   changeLine,
   chooseUnit,
-  deliveredOf,
   discountLine,
   piecesOf,
   type SalesDocumentLine,
   refuseDiscount,
   takePromotion,
+  tellDelivered,
 } from '../../../common/rules/documentLine.ts'
 import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
@@ -215,7 +215,7 @@ const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price' | 'deliv
   discount: -line.dt_price_net || '',
   foc: line.foc ? '1' : '0',
   price: line.price,
-  delivered: deliveredOf(line),
+  delivered: tellDelivered(line),
 })
 
 const isNumber = (typed: unknown) => typeof typed === 'number' || !checkTyped(typed, { signed: true, places: 20 })

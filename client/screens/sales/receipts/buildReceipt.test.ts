@@ -210,6 +210,7 @@ it.each([
   const [cartons, , loose] = source.lines
   const rest = [
     { ...cartons!, dt_prdcode: 5, dt_backorder: 6 },
+    { ...cartons!, dt_prdcode: 5, dt_backorder: 1, dt_repk_format: '|5|PKT|1.000000|2.6000|0.0000|~' },
     { ...loose!, dt_prdcode: 6, dt_backorder: 1.5 },
     // A second name belongs to the product above it, and what was given up was never sent.
     { ...loose!, dt_prdcode: null, dt_backorder: 0 },
@@ -217,5 +218,5 @@ it.each([
   ]
   const tell = (style: typeof salesOrderReceipt) =>
     build({ ...source, style, lines: rest }).flatMap(({ content }) => content?.text?.match(/^Delivered.*/) ?? [])
-  expect([tell(salesOrderReceipt), tell(taxInvoiceReceipt)]).toEqual([['Delivered: 1.5'], []])
+  expect([tell(salesOrderReceipt), tell(taxInvoiceReceipt)]).toEqual([['Delivered: 1.5', 'Delivered: 23 PKT'], []])
 })

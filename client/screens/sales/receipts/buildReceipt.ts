@@ -1,6 +1,7 @@
 import type { DocumentHeader } from '../../../../common/actions/sales/inventSalesOrder.ts'
-import { type Amount, exact } from '../../../../common/rules/decimal.ts'
-import { readChosenUnit } from '../../../../common/rules/sellingUnits.ts'
+import { type Amount, exact, toPlaces } from '../../../../common/rules/decimal.ts'
+import { tellDelivered } from '../../../../common/rules/documentLine.ts'
+import { readChosenUnit, readUnits } from '../../../../common/rules/sellingUnits.ts'
 import type { StoredLine } from '../../../../common/rules/storedLines.ts'
 import { cutText } from '../../../device/printers/cutText.ts'
 import type { ReceiptJob, ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
@@ -43,7 +44,7 @@ export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
       { align: left, content: atRight(named, ahead!), spacing: after },
       { align: left, content: atRight(amount, last!), feed: 1 },
     ]
-    const delivered = tellDelivered(style, line).map((told) => ({ ...told, feed: 1 }))
+    const delivered = listDelivered(style, line).map((told) => ({ ...told, feed: 1 }))
     return line.dt_qty ? [description, ...figures, ...delivered] : [description]
   }
   return [
@@ -71,7 +72,7 @@ export function buildPdfReceipt(source: ReceiptSource): ReceiptJob {
     const { unit, quantity } = soldAs(line)
     const text = line.dt_desc ?? ''
     const sold = amountLine(`${text} \u00a0\u00a0x${quantity}\u00a0(${unit})`, `${currency} ${money(line.dt_amount)}`)
-    return line.dt_qty ? [sold, ...tellDelivered(style, line)] : [{ align: left, content: { text } }]
+    return line.dt_qty ? [sold, ...listDelivered(style, line)] : [{ align: left, content: { text } }]
   }
   return [
     ...writeHead(source, true),
@@ -94,7 +95,7 @@ export function buildDefaultPrinterReceipt(source: ReceiptSource): ReceiptJob {
     const texts = line.dt_qty
       ? [{ text: line.dt_desc, size: width }, { text: figures }]
       : [{ text: line.dt_desc, size: width }]
-    return [...texts.map((content) => ({ align: left, content })), ...tellDelivered(style, line)].map((told) => ({
+    return [...texts.map((content) => ({ align: left, content })), ...listDelivered(style, line)].map((told) => ({
       ...told,
       feed: 1,
     }))
@@ -224,9 +225,10 @@ function soldAs({ dt_repk_text, dt_unit, dt_qty }: StoredLine) {
 }
 
 /** Whoever packs the rest of an order by its paper would else send again what its customer has. */
-function tellDelivered({ hasDeliveries }: ReceiptStyle, line: StoredLine): ReceiptLine[] {
-  const delivered = exact(line.dt_qty).minus(line.dt_backorder ?? 0)
-  if (!hasDeliveries || !line.dt_prdcode || delivered.lte(0)) return []
-  const size = readChosenUnit(line.dt_repk_text)?.size ?? 1
-  return [{ align: left, content: { text: `Delivered: ${count(delivered.div(size).toNumber())}` } }]
+function listDelivered({ hasDeliveries }: ReceiptStyle, line: StoredLine): ReceiptLine[] {
+  const delivered_qty = toPlaces(exact(line.dt_qty).minus(line.dt_backorder ?? 0), 6)
+  if (!hasDeliveries || !line.dt_prdcode || delivered_qty <= 0) return []
+  const unit_size = readChosenUnit(line.dt_repk_text)?.size ?? 1
+  const stock_unit = readUnits(line.dt_repk_format).find(({ repk_qty }) => repk_qty === 1)?.repk_unit ?? ''
+  return [{ align: left, content: { text: `Delivered: ${tellDelivered({ delivered_qty, unit_size, stock_unit })}` } }]
 }
