@@ -32,14 +32,10 @@ export async function addParty(caller: Caller, party: 'Debtor' | 'Creditor', mor
     const path = `/api/LedgerDetail/Get/RefnoByMonth/${no}${'/undefined'.repeat(5)}/true/undefined?knockOff=1${query}`
     return (await stored(caller.get(path))).data.rows
   }
-  return {
-    no,
-    code,
-    open,
-    balance: async (): Promise<number> => (await stored(caller.get(`/api/${party}/${no}`)))[`${prefix}balance`],
+  const keyedBy = (clerk: Caller) => ({
     /** New, or changed when `fields` has its number. */
     journal: (hd_type2: string, hd_amount: string, fields: Row = {}) =>
-      caller.put(`/api/MiddleLedgerHeader/${party}Journal/${fields.hd_transno ? 'Update' : 'New'}`, {
+      clerk.put(`/api/MiddleLedgerHeader/${party}Journal/${fields.hd_transno ? 'Update' : 'New'}`, {
         hd_type1: party === 'Debtor' ? 'AR' : 'AP',
         hd_vat_dbcr: no,
         hd_transdate: today(),
@@ -49,13 +45,22 @@ export async function addParty(caller: Caller, party: 'Debtor' | 'Creditor', mor
       }),
     /** New, or changed when `fields` has its number. By bank transfer unless `kind` is another type's code. */
     receipt: async (ra_receipt_amount: string, knockOff: KnockedOff[] = [], { kind = 'TRF', ...fields }: Row = {}) =>
-      caller.put(`/api/MiddleReceiptAck/${fields.ra_no ? 'Update' : 'Create/New'}`, {
-        ra_type: await numberOf(caller, 'ListItem', 'list_id', { list_type: 'receive_type', list_code: kind }),
+      clerk.put(`/api/MiddleReceiptAck/${fields.ra_no ? 'Update' : 'Create/New'}`, {
+        ra_type: await numberOf(clerk, 'ListItem', 'list_id', { list_type: 'receive_type', list_code: kind }),
         ra_dbcr_no: no,
         ra_receipt_date: today(),
         ra_receipt_amount,
         ra_reserve: writeReserve(knockOff),
         ...fields,
       }),
+  })
+  return {
+    no,
+    code,
+    open,
+    balance: async (): Promise<number> => (await stored(caller.get(`/api/${party}/${no}`)))[`${prefix}balance`],
+    ...keyedBy(caller),
+    /** The same calls by a colleague. */
+    keyedBy,
   }
 }

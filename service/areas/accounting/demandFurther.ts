@@ -11,8 +11,8 @@ type Credited = Pick<Claim['typed'], 'cm_amount' | 'cm_product_no' | 'cm_qty' | 
 const longest = 31
 
 /**
- * Asks before goods are credited that may have been given back already: by an earlier claim for the same invoice, or by
- * the last correction of a recent one. The slip of a return may reach two clerks, one after the other.
+ * Asks before goods are credited that a colleague may have given back already: by a claim for the same invoice, or by the
+ * last correction of a recent one. The slip of a return may reach both, one after the other.
  */
 export async function demandFurther(call: Call, debtor: number, claims: readonly Credited[], day: string) {
   const back = claims.filter(({ cm_qty = 0 }) => cm_qty > 0)
@@ -20,19 +20,22 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
   const product = back[0]!.cm_product_no
   const numbers = back.map(({ cm_bill_no = null }) => cm_bill_no)
   const types = back.map(({ cm_bill_type = null }) => cm_bill_type)
+  const [me, since] = [call.session.userNo, addDays(day, -longest)]
   const found = await call.db.row<{ goods: string | null }>(sql`
     with gone as (
       select max(hd_refno1) as reference, sum(cm_qty) as quantity from middle_claim_memo
         join unnest(${numbers}::integer[], ${types}::text[]) as bill (no, type) on (no, type) = (cm_bill_no, cm_bill_type)
         join ledger_header on hd_transno = cm_posting
       where cm_debtor = ${debtor} and cm_product_no = ${product}
+      having bool_or(cm_qty > 0 and cm_date >= ${since} and cm_sys_add_user <> ${me})
       union all
       select hd_refno, coalesce((select sum(dt_qty) from audit_bill_detail
           where id_no = hd_match_id and action = 'Before' and dt_prdcode = ${product}), 0)
         - coalesce((select sum(dt_qty) from bill_detail
           where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product}), 0)
       from bill_header
-      where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${addDays(day, -longest)})
+      where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${since}
+        and hd_sys_last_mod_user <> ${me})
     select string_agg(concat(trim_scale(quantity), ' (', reference, ')'), ', ') as goods from gone where quantity > 0`)
   if (found?.goods) demandYes(call, 'isFurther', isGone, { goods: found.goods })
 }

@@ -8,8 +8,9 @@ import { moneyText } from './shownTexts.ts'
 const longest = 6
 
 /**
- * Asks before a debtor is credited on account with as much as a receipt of these days has brought. Two clerks may find the
- * same transfer on the bank's list; where it pays an invoice, the second finds that paid.
+ * Asks before a debtor is credited on account with as much as a colleague's receipt of these days has brought. Both may
+ * find the same transfer on the bank's list; where it pays an invoice, the second finds that paid. Who brings the same
+ * each day is known to whoever enters it.
  */
 export async function demandOtherMoney(call: Call, debtor: number, amount: number, day: string): Promise<void> {
   if (!call.answers) return
@@ -18,6 +19,7 @@ export async function demandOtherMoney(call: Call, debtor: number, amount: numbe
       ${moneyText(sql`ra_receipt_amount`)} as amount
     from middle_receipt_ack
     where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
+      and ra_user <> ${call.session.userNo}
       and ra_receipt_date between ${addDays(day, -longest)} and ${day}
     order by ra_no desc limit 1`)
   if (known) demandYes(call, 'isOtherMoney', isReceived, known)

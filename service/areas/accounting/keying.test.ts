@@ -177,13 +177,20 @@ describe('a journal', () => {
     expect(refused.body.values).toEqual({ reference: 'HT/๘๘', date: '02/03/2026', amount: '70.05' })
     expect(await miller.balance()).toBe(70.05)
     // His colleague types less of the number, or the signs between otherwise; a payment may be noted twice, too.
-    await stored(miller.journal('PYM', '20', { hd_transdate: '2026-03-05', answers: '' }))
+    const paid = { hd_refno1: 'Transfer', hd_transdate: '2026-03-05', answers: '' }
+    await stored(miller.journal('PYM', '20', paid))
+    const colleague = miller.keyedBy(await test.signIn('admin'))
     for (const [type, amount, more] of [
       ['INV', '70.05', { hd_refno1: '88', hd_transdate: bill.hd_transdate }],
       ['INV', '70.50', { hd_refno1: 'HT 88', hd_transdate: '2026-03-03' }],
       ['PYM', '20.00', { hd_transdate: '2026-03-05' }],
     ] as const)
-      expect(await miller.journal(type, amount, { ...more, answers: '' })).toMatchObject({ status: 409 })
+      expect(await colleague.journal(type, amount, { ...more, answers: '' })).toMatchObject({ status: 409 })
+    // Equal fees of one day, parts of a payment, and what takes a bill back are no such thing.
+    await stored(miller.journal('INV', '70.05', { ...bill, hd_refno1: 'HT/89' }))
+    await stored(miller.journal('PYM', '20', paid))
+    await stored(colleague.journal('PYM', '30', paid))
+    await stored(colleague.journal('INV', '-70.05', bill))
     // Others may have the same number, as may next year's, a payment and what a program means.
     await stored(grower.journal('INV', '1', again))
     await stored(miller.journal('INV', '1', { ...again, hd_transdate: '2027-01-01' }))
@@ -367,14 +374,17 @@ describe('a receipt', () => {
   })
 
   it('asks a clerk before money on account that a colleague has entered these days is credited twice', async () => {
-    const { receipt, journal, open } = await addParty(accounts, 'Debtor')
+    const { receipt, journal, open, keyedBy } = await addParty(accounts, 'Debtor')
     const asked = { status: 409, body: { question: 'isOtherMoney', needsYes: true } }
-    const [first] = await stored(receipt('100.05', [], { ra_receipt_date: addDays(today(), -6), answers: '' }))
+    const byColleague = keyedBy(await test.signIn('admin')).receipt
+    const [first] = await stored(byColleague('100.05', [], { ra_receipt_date: addDays(today(), -6), answers: '' }))
     const again = await receipt('100.05', [], { answers: '' })
     expect(again).toMatchObject(asked)
     expect(again.body.values).toMatchObject({ reference: first.ra_post_ref, amount: '100.05' })
-    // Another amount, what pays an invoice, the next week's money and what a program means are no such money.
+    // Another amount, what pays an invoice, the next week's money, what a program means and what the same clerk enters
+    // day by day are no such money.
     await stored(receipt('100.50', [], { answers: '' }))
+    await stored(byColleague('100.05', [], { answers: '' }))
     await stored(journal('INV', '100.05'))
     const invoice = (await open()).find(({ keyField }) => keyField.endsWith('-INV'))!
     await stored(receipt('100.05', [invoice], { answers: '' }))

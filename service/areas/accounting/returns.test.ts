@@ -279,8 +279,9 @@ it('asks a clerk before goods that came back once are credited twice, by claims 
   const sell = (quantity: number) => [lineOf(pen, quantity, 10), lineOf(file, 3, 10)]
   let [header] = await invoice(debtor, sell(6))
   const returned = { cm_type: 'RTN', cm_debtor: debtor, cm_product_no: pen, cm_reason: 1, cm_remark: 'Back' }
-  const claim = (quantity: number, answers?: string) =>
-    admin.put('/api/MiddleClaimMemo/Create/New', { ...returned, cm_qty: String(quantity), answers })
+  const clerk = await test.signIn('accounts')
+  const claim = (quantity: number, answers?: string, by = clerk) =>
+    by.put('/api/MiddleClaimMemo/Create/New', { ...returned, cm_qty: String(quantity), answers })
   const correct = async (quantity: number, answers?: string) => {
     const billHeader = { ...header, bill_amt: undefined }
     const answer = await admin.put('/api/BillHeader/TaxInvoice/Update', {
@@ -303,13 +304,15 @@ it('asks a clerk before goods that came back once are credited twice, by claims 
   expect((await correct(6)).status).toBe(200)
   expect((await correct(5, 'isFurther=yes')).status).toBe(200)
 
+  // Each knows what he has entered himself.
   const repeated = await claim(2, '')
   expect(repeated).toMatchObject(asked)
-  expect(goodsIn(repeated)).toBe(`${nameOfPen.replace(' × Tea', '')}, 1 (${header.hd_refno})`)
+  expect(goodsIn(repeated)).toBe(`1 (${header.hd_refno})`)
+  expect(goodsIn(await claim(2, '', admin))).toBe(nameOfPen.replace(' × Tea', ''))
   // Once both are taken back, the next return is a new one.
   await stored(claim(-2, ''))
   await stored(correct(6, ''))
-  await stored(claim(2, ''))
+  await stored(claim(2, '', admin))
   // A correction that took all of them off leaves no invoice to credit them by.
   await stored(claim(-2, ''))
   await stored(correct(0, ''))

@@ -42,21 +42,22 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
 }
 
 /**
- * A supplier's bill that came by mail and on paper would be owed, and paid, twice; so would his payment be noted twice that
- * two have found on the bank's list. He numbers his bills himself, many anew each year, and one clerk types "INV-88" where
- * another types "88": then the day and the amount are the same.
+ * A supplier's bill that came by mail and on paper would be owed, and paid, twice. He numbers his bills himself, many anew
+ * each year. Where a colleague types "88" for "INV-88", or notes a payment that both have found on the bank's list, day and
+ * amount are the same; equal ones that one clerk enters are several. A minus takes back.
  */
 async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
-  const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2 } = typed
+  const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2: type } = typed
   if (!call.answers) return
+  const owed = type === 'INV' ? hd_amount : -hd_amount
   const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
     select ${referenceOf('AP')} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
       ${moneyText(sql`abs(apar_amount)`)} as amount
     from creditor_detail
-    where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${hd_type2} and apar_active = 1 and apar_amount <> 0
-      and (apar_transdate = ${date} and abs(apar_amount) = ${Math.abs(hd_amount)}::numeric
-        or ${number} <> '' and ${signsOf(referenceOf('AP'))} = ${signsOf(sql`${number}::text`)}
-          and extract(year from apar_transdate) = extract(year from ${date}::date))
+    where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
+      and sign(apar_amount) = ${Math.sign(owed)} and extract(year from apar_transdate) = extract(year from ${date}::date)
+      and (apar_transdate = ${date} and apar_amount = ${owed} and apar_sys_add_user <> ${call.session.userNo}
+        or ${type === 'INV'} and ${signsOf(referenceOf('AP'))} = nullif(${signsOf(sql`${number}::text`)}, ''))
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown, known)
 }
