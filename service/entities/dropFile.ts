@@ -26,7 +26,7 @@ export async function dropFile({ service, db, session }: Call, path: string): Pr
   )
 }
 
-/** Removes the files that a record has given up, or has left behind where it was deleted, and that no other one holds. */
+/** Removes the files that a record has given up, or leaves behind where it is deleted, unless another one holds them. */
 export async function dropGivenUp(call: Call, table: Table, before: Row, after?: Row): Promise<void> {
   const kept = after && after[deleteFlagOf(table) ?? ''] !== 1 ? after : {}
   for (const [field, { type }] of Object.entries(table.columns)) {

@@ -7,8 +7,8 @@ const aboutPeople = ['Employee', 'Debtor', 'Creditor', 'DeliveryAddress']
 
 /**
  * Takes out of deleted records what they said of somebody: who asks for his data to be deleted means his address, his
- * salary and what was noted of him, and not only that no list shows them. His name stays, as in the audit log. What older
- * versions have deleted stays as it is: an update takes nothing away for good.
+ * salary and what was noted of him, and not only that no list shows them. His name stays, as in the audit log. What
+ * older versions have deleted stays as it is: an update takes nothing away for good.
  */
 export async function emptyDeleted({ db }: Call, table: Table, which: Sql): Promise<void> {
   if (!aboutPeople.includes(table.entity)) return

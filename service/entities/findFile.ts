@@ -85,8 +85,8 @@ export async function emptyHolders({ db }: Call, path: string): Promise<void> {
 }
 
 /**
- * Whether a record holds the file in one of the columns that are meant, or only on some of their rows. A deleted one holds
- * nothing; a plan that is only set aside has another mark.
+ * Whether a record holds the file in one of the columns that are meant, or only on some of their rows. A deleted one
+ * holds nothing; a plan that is only set aside has another mark.
  */
 export async function isHeld(
   call: Call,

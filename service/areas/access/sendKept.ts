@@ -68,8 +68,8 @@ async function sendDue(service: Service, round: Round) {
 }
 
 /**
- * Takes the next message for as long as a try may last; when its service ends meanwhile, another one takes it again. Those
- * of a company whose upgrade takes long, or fails, would hold up all others.
+ * Takes the next message for as long as a try may last; when its service ends meanwhile, another one takes it again.
+ * Those of a company whose upgrade takes long, or fails, would hold up all others.
  */
 async function takeDue({ database, companies }: Service): Promise<Kept | undefined> {
   const usable = companies.list().filter(({ schema }) => !database.isPutOff(schema))

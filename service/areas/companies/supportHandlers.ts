@@ -9,7 +9,7 @@ import { hashToken, randomToken } from '../access/passwords.ts'
 import { slowDown } from '../access/slowDown.ts'
 
 /**
- * Every call of the console proves itself; 30 minutes without one end the sign-in, and so does it when the settings no longer
+ * Every call of the console proves itself. The sign-in ends after 30 minutes without one, or once the settings no longer
  * have its name and password.
  */
 async function checkAccess({ service, address }: Call, access: string | null | undefined) {

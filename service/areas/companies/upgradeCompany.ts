@@ -62,7 +62,8 @@ export function upgradeCompany(service: Service, company: Company, isThorough = 
     for (const index of indexes) faults.push(...(await inTurn((db) => createIndexes(db, [index]))))
     faults.push(...(await inTurn((db) => equipCompany(service, db, company))))
     const lacking = Object.entries(mends).flatMap(([number, some]) => (Number(number) > (state?.had ?? 0) ? some : []))
-    for (const mend of lacking) await inTurn((db) => mend(callOf(service, db, company)))
+    // A company that is several versions behind lacks some of them twice.
+    for (const mend of new Set(lacking)) await inTurn((db) => mend(callOf(service, db, company)))
     for (const fault of faults) logFault(fault, undefined, { company })
     await inTurn(async (db) => {
       await noteVersion(db, company, faults.length ? '' : versionPrint)
