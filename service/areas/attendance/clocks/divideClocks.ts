@@ -91,7 +91,7 @@ export function divideClocks(given: readonly Clock[], stints: readonly Stint[]):
       const unended = before && !way.taken.at(-1)!.some((clock) => isAtEnd(clock, before)) ? before : undefined
       const isFirstMissed = before?.date === stint.date && !way.taken.at(-1)!.length
       for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
-        const left = way.taken.at(-1)?.at(-1)
+        const left = before && way.taken.at(-1)!.at(-1)
         const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, left, unended)
         // Whoever forgot to clock in to the first of a day's two shifts begins with its out.
         const touches = isFirstMissed ? joinTouches(taken).length : 0
@@ -233,7 +233,8 @@ function isStaying(touches: readonly Clock[][], shift: TimedShift): boolean {
 
 /**
  * Whether somebody who came on a day without a shift left after its midnight. Whoever was there at midnight may have
- * worked elsewhere on that day too: only the night itself has a longest length. Who forgot to clock in has only his out.
+ * worked elsewhere on that day too: the night itself has its longest length, and both together theirs, or the nights of who
+ * forgot a clock would be work and his days a pause. Who forgot to clock in has only his out.
  */
 function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[], { midnight }: Stint): boolean {
   const [first] = reached
@@ -244,7 +245,8 @@ function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[], { mid
   if (first !== clocks[0] || !isWhole(clocks)) return false
   const before = joinTouches(reached)
   const [came] = before.length % 2 ? before.at(-1)! : before[0]!
-  return clocks.at(-1)!.at - came!.at <= longestNight
+  const worked = joinTouches(clocks).reduce((sum, all, place) => sum + (place % 2 ? all.at(-1)!.at : -all[0]!.at), 0)
+  return clocks.at(-1)!.at - came!.at <= longestNight && worked <= longest
 }
 
 /**

@@ -191,6 +191,26 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a cleaner whom nobody plans, at two places a day, without an out on the first day and on the third',
+    [],
+    '05:05 17:57 20:55 3/05:02 3/06:52 3/17:48 3/20:57 4/04:54 4/06:58 4/17:53 5/05:14 5/07:10',
+    {
+      2: 'in 05:05, out 20:55, 15.83/15.75',
+      3: 'in 05:02, out 20:57, rest_in 06:52, rest_out 17:48, 15.92/5',
+      4: 'in 04:54, out 17:53, 12.98/13',
+      5: 'in 05:14, out 07:10, 1.93/2',
+    },
+  ],
+  [
+    'a waiter whom nobody plans, at two places a day, without the second in on the first day',
+    [],
+    '10:02 13:55 3/01:55 3/10:01 3/14:11 3/17:11 4/02:13',
+    {
+      2: 'in 10:02, out 13:55, 3.88/4',
+      3: 'in 10:01, out 02:13, rest_in 14:11, rest_out 17:11, 16.2/13.25',
+    },
+  ],
+  [
     'called back in the evening, planned or not',
     [office, { ...plain, ws_date: '2026-03-03' }],
     '09:00 18:00 21:00 23:00 3/09:00 3/13:00 3/14:00 3/18:20 3/21:00 3/23:00',
