@@ -27,11 +27,10 @@ interface Known {
 
 /**
  * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
- * address, then from the others, of both first those at its own price: the one of which it brings just what is left, then
- * the oldest that are dated no later than itself, last those that wait for a decision. One that bears an open order's
- * reference is for that job alone. A changed one takes only what it sells more than before, and puts back what it took
- * last where it sells less. What it sells at another price, or sends elsewhere, stays with its order unless another one
- * fits better.
+ * address, then from the others, of both first those at its own price: the one that it was written for, since it bears
+ * its reference or sells much the same, then the oldest that are dated no later than itself, last those that wait for a
+ * decision. A changed one takes only what it sells more than before, and puts back what it took last where it sells
+ * less. What it sells at another price, or sends elsewhere, stays with its order unless another one fits better.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
@@ -42,8 +41,6 @@ export class OpenOrders {
   /** The stored takings that no longer hold. */
   readonly #dropped: { bill: Bill; no: number }[] = []
   readonly #moved = new Set<OpenOrder>()
-  /** The references that the parties' orders bear. */
-  readonly #jobs = new Set<string>()
 
   /** Reads, under the books' lock, what these bills may deliver, and what changed ones have taken so far. */
   static async of(db: Db, bills: readonly Bill[]): Promise<OpenOrders> {
@@ -72,45 +69,42 @@ export class OpenOrders {
     const { hd_type1, hd_undelivered: counted = 0 } = order.header
     const ordered = priceGoods(hd_type1, order.lines)
     this.#all.set(order, { ordered, delivered, counted, backorders })
-    this.#jobs.add(jobOf(order.header))
     followDeliveries(order, delivered)
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
 
-  deliver(bill: Bill): void {
+  /** `isRenamed`: its reference has changed, and may be that of another order. */
+  deliver(bill: Bill, isRenamed = false): void {
     const sold = priceGoods(bill.header.hd_type1, bill.lines)
     const former = this.#taken.get(bill) ?? []
     // Another party has got nothing of what the former one had.
     const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
     const fitting = new Map(
-      own.map((taking) => {
-        const { customer, address, order } = taking
-        const isMeant = isTo(bill, customer, address) && (!order || this.#isOfJob(bill, order))
-        return [taking, isMeant ? fit(sold, taking) : 0]
-      }),
+      own.map((taking) => [taking, isTo(bill, taking.customer, taking.address) && !isRenamed ? fit(sold, taking) : 0]),
     )
     const loose = own.flatMap((taking) => {
       const quantity = subtract(taking.quantity, fitting.get(taking))
       return quantity ? { ...taking, quantity } : []
     })
     this.#putBack(bill, (taking) => subtract(taking.quantity, fitting.get(taking)))
-    const ended = this.#findEnded(bill, sold)
-    const taken = [...sold].flatMap(([goods, prices]) => {
+    const added = new Map<Goods, Map<Price, number>>()
+    const moved = [...sold].flatMap(([goods, prices]) => {
       const before = loose.filter((taking) => taking.goods === goods)
       let missing = sumOf(prices)
       return [...prices].flatMap(([price, quantity]) => {
         let wanted = Math.max(Math.min(quantity, missing), 0)
         missing = subtract(missing, wanted)
-        const moved = before.flatMap((taking) => {
+        const taken = before.flatMap((taking) => {
           const part = Math.min(wanted, taking.quantity)
           taking.quantity = subtract(taking.quantity, part)
           wanted = subtract(wanted, part)
-          return part ? this.#take(bill, goods, price, part, { before: taking }) : []
+          return part ? this.#take(bill, sumPriced([{ goods, price, quantity: part }]), taking) : []
         })
-        return wanted ? [...moved, ...this.#take(bill, goods, price, wanted, { ended })] : moved
+        if (wanted) addTo(added, goods, price, wanted)
+        return taken
       })
     })
-    this.#taken.set(bill, [...this.#taken.get(bill)!, ...taken])
+    this.#taken.set(bill, [...this.#taken.get(bill)!, ...moved, ...this.#take(bill, added)])
     this.#follow()
   }
 
@@ -149,66 +143,80 @@ export class OpenOrders {
 
   /**
    * Takes goods for a bill out of the orders, and the rest without one. Those that it had taken `before`, for another
-   * address, price or job, only leave their order for one that fits better.
+   * address, price or reference, only leave their order for one that fits better.
    */
-  #take(
-    bill: Bill,
-    goods: Goods,
-    price: Price,
-    quantity: number,
-    { before, ended }: { before?: Taking; ended?: ReadonlySet<OpenOrder> },
-  ): Taking[] {
-    const { header, savedAt } = bill
-    const queue = this.#queueOf(header, goods)
+  #take(bill: Bill, wanted: Map<Goods, Map<Price, number>>, before?: Taking): Taking[] {
+    const { header } = bill
     const taken: Taking[] = []
-    const note = (of: number, order?: OpenOrder) =>
-      taken.push({ order, customer: header.hd_customer, address: header.hd_delto ?? null, goods, price, quantity: of })
-    // What nobody had ordered when it was sold delivers nothing that was ordered since.
-    if (before && !before.order) {
-      note(quantity)
-      return taken
+    const note = (goods: Goods, price: Price, quantity: number, order?: OpenOrder) => {
+      taken.push({ order, customer: header.hd_customer, address: header.hd_delto ?? null, goods, price, quantity })
+      addTo(wanted, goods, price, -quantity)
     }
-    const likely = before?.order ? [before.order] : ended?.size ? queue.filter((order) => ended.has(order)) : []
-    const lastDay = lastDayOf(header, goods)
-    let wanted = quantity
-    for (const [isOfJob, isOwn, isAtPrice] of preferences)
-      for (let place = -likely.length; wanted && place < queue.length; ) {
-        const order = place < 0 ? likely.at(place)! : queue[place]!
-        const { hd_trandate, hd_sys_add_date, hd_customer, hd_delto } = order.header
-        const isBarred =
-          order !== before?.order &&
-          ((!isOfJob && lastDay !== 'infinity') || hd_trandate > lastDay || (savedAt && hd_sys_add_date > savedAt))
-        const isNext =
-          !isBarred && this.#isOfJob(bill, order) === isOfJob && isTo(bill, hd_customer, hd_delto) === isOwn
-        const part = isNext ? Math.min(wanted, this.#leftOf(order, goods, isAtPrice ? price : undefined)) : 0
-        if (part) {
-          this.#move(order, goods, price, part)
-          note(part, order)
-          wanted = subtract(wanted, part)
-        }
-        if (place < 0 || this.#leftOf(order, goods)) place++
-        else queue.splice(place, 1)
+    // What nobody had ordered when it was sold delivers nothing that was ordered since.
+    const orders = before && !before.order ? [] : this.#rank(bill, wanted, before?.order)
+    for (const [isOwn, isAtPrice] of preferences)
+      for (const order of orders) {
+        const { hd_trandate, hd_customer, hd_delto } = order.header
+        if (isTo(bill, hd_customer, hd_delto) !== isOwn || this.#isOtherJob(order, bill, taken, wanted)) continue
+        for (const goods of this.#all.get(order)!.ordered.keys())
+          if (order === before?.order || hd_trandate <= lastDayOf(header, goods))
+            for (const [price, quantity] of wanted.get(goods) ?? []) {
+              const part = Math.min(quantity, this.#leftOf(order, goods, isAtPrice ? price : undefined))
+              if (!part) continue
+              this.#move(order, goods, price, part)
+              note(goods, price, part, order)
+            }
       }
     // A supplier's bill is never changed, so nobody asks what it brought besides.
-    if (wanted && header.hd_type1 === 'AR') note(wanted)
+    if (header.hd_type1 === 'AR')
+      for (const [goods, prices] of wanted) for (const [price, rest] of prices) if (rest) note(goods, price, rest)
     return taken
   }
 
+  /** The orders that a bill may deliver, the likeliest first, of others the oldest. Its `former` one goes before these. */
+  #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): OpenOrder[] {
+    const { header, savedAt = 'infinity' } = bill
+    const orders = new Map<OpenOrder, number>()
+    // Whoever gives a stored bill another reference says which order it is for.
+    const ofName = former ? 3 : 1
+    if (former) orders.set(former, this.#liken(former, header, sold, ofName) + 1)
+    for (const goods of sold.keys())
+      for (const order of this.#queueOf(header, goods)) {
+        const { hd_trandate, hd_sys_add_date } = order.header
+        if (!orders.has(order) && hd_trandate <= lastDayOf(header, goods) && hd_sys_add_date <= savedAt)
+          orders.set(order, this.#liken(order, header, sold, ofName))
+      }
+    return [...orders.keys()].sort((one, other) => orders.get(other)! - orders.get(one)! || compareAges(one, other))
+  }
+
   /**
-   * The orders of which a bill sells just what they have left, of all their goods: it was written for them, though an older
-   * one may have the same goods to deliver for months.
+   * How likely a bill was written for an order: `ofName` where it bears its reference, and up to 1 where each has most of
+   * the other's goods. One that waits for a decision, or is for a later day, has its turn after the others.
    */
-  #findEnded({ header }: Bill, sold: PricedQuantities): ReadonlySet<OpenOrder> {
-    const lastDay = lastDayOf({ ...header, hd_early: null }, 0)
-    const orders = new Set([...sold.keys()].flatMap((goods) => this.#queueOf(header, goods)))
-    const isEnded = (order: OpenOrder) =>
-      order.header.hd_active === 1 &&
-      order.header.hd_trandate <= lastDay &&
-      [...this.#all.get(order)!.ordered.keys()].every((goods) => {
-        const left = this.#leftOf(order, goods)
-        return !left || left === sumOf(sold.get(goods))
-      })
-    return new Set([...orders].filter(isEnded))
+  #liken(order: OpenOrder, header: Bill['header'], sold: PricedQuantities, ofName: number): number {
+    if (order.header.hd_active !== 1 || order.header.hd_trandate > lastDayOf(header)) return 0
+    const { ofBill, ofOrder } = this.#compare(order, sold)
+    const isNamed = referenceOf(header) !== '' && referenceOf(header) === referenceOf(order.header)
+    return (ofBill * ofOrder > 0.6 ? ofBill * ofOrder : 0) + (isNamed ? ofName : 0)
+  }
+
+  /** Which part of what a bill sells an order has, and which part of what the order has left the bill brings. */
+  #compare(order: OpenOrder, sold: PricedQuantities) {
+    const parts = [...this.#all.get(order)!.ordered.keys()].flatMap((goods) => {
+      const [left, wanted] = [this.#leftOf(order, goods), sumOf(sold.get(goods))]
+      const part = Math.min(left, wanted)
+      return left ? { ofBill: part && part / wanted, ofOrder: part / left } : []
+    })
+    const sum = (side: 'ofBill' | 'ofOrder') => parts.reduce((all, part) => all + part[side], 0)
+    return { ofBill: sum('ofBill') / sold.size, ofOrder: sum('ofOrder') / parts.length }
+  }
+
+  /** What a bill sells beside the order whose reference it bears is no part of others, unless it brings most of one. */
+  #isOtherJob(order: OpenOrder, bill: Bill, taken: readonly Taking[], rest: PricedQuantities): boolean {
+    const reference = referenceOf(bill.header)
+    const isOwn = (one?: OpenOrder) => one !== undefined && referenceOf(one.header) === reference
+    const hasOwn = reference !== '' && [...this.takingsOf(bill), ...taken].some((taking) => isOwn(taking.order))
+    return hasOwn && !isOwn(order) && this.#compare(order, rest).ofOrder <= 0.5
   }
 
   /** Puts back so much of each thing that a bill has taken, the last taken first. */
@@ -227,12 +235,6 @@ export class OpenOrders {
     this.#taken.set(bill, kept.reverse())
   }
 
-  /** Whether an order is of the same job; all are where none bears the bill's reference. */
-  #isOfJob({ header }: Bill, order: OpenOrder): boolean {
-    const reference = referenceOf(header)
-    return !reference || !this.#jobs.has(jobOf(header)) || referenceOf(order.header) === reference
-  }
-
   #queueOf({ hd_type1, hd_customer }: Bill['header'], goods: Goods): OpenOrder[] {
     const key = `${hd_type1} ${hd_customer} ${goods}`
     const queue = this.#queues.get(key) ?? []
@@ -244,12 +246,14 @@ export class OpenOrders {
     if (order.header.hd_active === 9 || !this.#leftOf(order, goods)) return
     const queue = this.#queueOf(order.header, goods)
     if (queue.includes(order)) return
-    const place = queue.findLastIndex((other) => isBefore(other, order))
+    const place = queue.findLastIndex((other) => compareAges(other, order) <= 0)
     queue.splice(place + 1, 0, order)
   }
 
   #move(order: OpenOrder, goods: Goods, price: Price, quantity: number) {
     addTo(this.#all.get(order)!.delivered, goods, price, quantity)
+    const queue = this.#queueOf(order.header, goods)
+    if (!this.#leftOf(order, goods) && queue.includes(order)) queue.splice(queue.indexOf(order), 1)
     this.#moved.add(order)
   }
 
@@ -268,10 +272,13 @@ export class OpenOrders {
   }
 }
 
-/** What a bill takes first: of its own job or not, of its own address or not, at its own price or any. */
-const preferences = [true, false].flatMap((isOfJob) =>
-  [true, false].flatMap((isOwn) => [true, false].map((isAtPrice) => [isOfJob, isOwn, isAtPrice] as const)),
-)
+/** What a bill takes first: of its own address or not, at its own price or any. */
+const preferences = [
+  [true, true],
+  [true, false],
+  [false, true],
+  [false, false],
+] as const
 
 /** Takes off what is sold so much as a taking has of it at its price, or at any where that isn't known; answers that. */
 function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Taking): number {
@@ -284,8 +291,6 @@ function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Ta
   return subtract(quantity, left)
 }
 
-const jobOf = (header: Bill['header']) => `${header.hd_type1} ${header.hd_customer} ${referenceOf(header)}`
-
 /** Whether a bill's goods go to this address of this party; without one to his own. */
 const isTo = ({ header }: Pick<Bill, 'header'>, customer: number, address: number | null = null) =>
   header.hd_customer === customer && (header.hd_delto || 0) === (address || 0)
@@ -297,8 +302,8 @@ function* inParts<Item>(list: readonly Item[], length = 500): Generator<readonly
 const writeBackorders = (lines: OpenOrder['lines']) => lines.map(({ dt_backorder }) => dt_backorder).join(' ')
 
 /** Confirmed orders are delivered first; of one day's the one that was saved first. */
-function isBefore({ header: one }: OpenOrder, { header: other }: OpenOrder) {
+function compareAges({ header: one }: OpenOrder, { header: other }: OpenOrder): number {
   const placeOf = ({ hd_active, hd_trandate, hd_sys_add_date }: OpenOrder['header']) =>
     `${1 - hd_active} ${hd_trandate} ${hd_sys_add_date}`
-  return placeOf(one) <= placeOf(other)
+  return placeOf(one) < placeOf(other) ? -1 : Number(placeOf(one) > placeOf(other))
 }

@@ -7,11 +7,10 @@ import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './demandOrderedPrices.ts'
-import { demandOtherSale } from './demandOtherSale.ts'
-import { demandReference } from './demandReference.ts'
 import { demandUndelivered } from './demandUndelivered.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
+import { readOrdersLeft } from './readOrdersLeft.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval } from './requestApproval.ts'
 import { findEarly } from './findEarly.ts'
@@ -31,12 +30,12 @@ export async function createSale(
 ): Promise<Joined<NewSale>> {
   const sale = await prepareSale(call, kind, header, rows)
   checkTotal(header, sale.header)
-  if (kind === invoiceSale) {
-    await demandReference(call, sale)
-    sale.header.hd_early = await findEarly(call, sale)
-    await demandOtherSale(call, sale)
-    await demandOrderedPrices(call, sale, rows)
-  } else await demandUndelivered(call, sale)
+  if (kind === orderSale) await demandUndelivered(call, sale)
+  else if (call.answers) {
+    const { orders } = await readOrdersLeft(call.db, sale.header.hd_customer, sale)
+    sale.header.hd_early = await findEarly(call, sale, orders)
+    await demandOrderedPrices(call, sale, rows, orders)
+  }
   return new Joined({ ...sale, user: `${call.address}:${call.session.login}` }, storeSales)
 }
 

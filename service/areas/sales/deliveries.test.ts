@@ -111,7 +111,7 @@ test('asks before an invoice charges other prices than its orders, as it would f
   }
   const refused = await send([lineOf(tea, 60, 9.9), lineOf(roll, 3, 0.85)], '')
   expect(refused).toMatchObject({ status: 409, body: { question: 'isPriceMeant', needsYes: true } })
-  expect(refused.body.values).toEqual({ prices: 'Tea 9.50, Roll 0.7657' })
+  expect(refused.body.values).toEqual({ prices: 'Roll 0.7657, Tea 9.50' })
   expect(await backorders()).toEqual([47, 20])
   // As ordered, each at its price and with its discount, or not ordered at all: there is nothing to ask.
   const ofThree = { promotion_price: 2.3, dt_price_net: -0.25, dt_percent: 10 }
@@ -286,34 +286,6 @@ test('asks before an order of a past day is stored whose goods were invoiced sin
   await setLimit(limit)
   const changed = await send('2026-03-08', [lineOf(tea, 7, 10)], '')
   expect(changed.body.values).toEqual(named(approved!))
-})
-
-test('asks before an invoice sells once more what an order had and was invoiced in these days', async () => {
-  const send = (hd_trandate: string, billDetail: Row[], answers = '') => {
-    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate }
-    return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
-  }
-  const paper = [lineOf(tea, 8, 10), lineOf(rice, 3, 10)]
-  await order('2026-03-02', paper)
-  const sold = await invoice('2026-03-02', [lineOf(tea, 8, 10)])
-  const refused = await send('2026-03-05', paper)
-  expect(refused).toMatchObject({ status: 409, body: { question: 'isOtherSale', needsYes: true } })
-  expect(refused.body.values).toEqual({ goods: `8 × Tea (${sold.hd_refno as string})` })
-  // What is still on order, another quantity, and what nobody orders beforehand: there is nothing to ask.
-  await stored(send('2026-03-05', [lineOf(rice, 3, 10)]))
-  await stored(send('2026-03-05', [lineOf(tea, 7, 10)]))
-  await stored(send('2026-03-05', [lineOf(tea, 7, 10)]))
-  await order('2026-03-06', [lineOf(tea, 8, 10)])
-  await stored(send('2026-03-06', [lineOf(tea, 8, 10)]))
-  await stored(send('2026-03-07', [lineOf(tea, 8, 10)], 'isOtherSale=yes'))
-  await stored(send('2026-03-14', [lineOf(tea, 8, 10)]))
-
-  // The first may still wait for a decision.
-  await order('2026-03-20', [lineOf(tea, 4, 10)])
-  await setLimit(1)
-  const waiting = await invoice('2026-03-20', [lineOf(tea, 4, 10)])
-  const second = await send('2026-03-20', [lineOf(tea, 4, 10)])
-  expect(second.body.values).toEqual({ goods: `4 × Tea (${waiting.hd_refno as string})` })
 })
 
 test('asks before an order whose day has come becomes that of a later day: what it has brought would never be invoiced', async () => {
@@ -624,7 +596,7 @@ test('an invoice delivers the order that it was written for, though an older one
 test('of a customer with two jobs at once an invoice delivers the one whose reference it bears', async () => {
   const hour = await shop.addProduct({ prdt_name1: 'Hour', prdt_price: 80.5 })
   const hours = (quantity: number) => lineOf(hour, quantity, 80.5)
-  const first = await order('2026-03-01', [hours(1)], { hd_yourno: 'WXY 1' })
+  const first = await order('2026-03-01', [hours(2)], { hd_yourno: 'WXY 1' })
   await order('2026-03-02', [hours(2), lineOf(tea, 1, 10)], { hd_yourno: 'WXY 2' })
   await order('2026-03-02', [lineOf(rice, 3, 10)])
   const send = (hd_yourno: string, billDetail: Row[], answers?: string) => {
@@ -632,37 +604,39 @@ test('of a customer with two jobs at once an invoice delivers the one whose refe
     return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
   }
   // It took an hour more, which is none of the other car's; that goes on growing.
-  const service = [hours(3), lineOf(tea, 1, 10)]
-  expect((await send('wxy2', service, '')).body.values).toEqual({ goods: '1 × Hour (01/03/2026, WXY 1)' })
-  const [second] = await stored(send('wxy2', service, 'isEarly=no'))
-  expect(await backorders()).toEqual([1, 3])
-  await changeOrder(first, [hours(2), lineOf(tea, 2, 10)])
-  expect(await backorders()).toEqual([4, 3])
+  const [second] = await stored(send('wxy2', [hours(3), lineOf(tea, 1, 10)], ''))
+  expect(await backorders()).toEqual([2, 3])
+  await changeOrder(first, [hours(3), lineOf(tea, 2, 10)])
+  expect(await backorders()).toEqual([5, 3])
 
   // Corrected later, it leaves the other job alone; with another reference it is that one's.
   const corrected = await changeInvoice(second, [hours(4), lineOf(tea, 1, 10)])
-  expect(await backorders()).toEqual([4, 3])
+  expect(await backorders()).toEqual([5, 3])
   const renamed = await changeInvoice({ ...corrected, hd_yourno: 'WXY 1' }, [hours(4), lineOf(tea, 1, 10)])
-  expect(await backorders()).toEqual([1, 3, 3])
+  expect(await backorders()).toEqual([2, 3, 3])
   await changeInvoice({ ...renamed, hd_yourno: 'WXY 2' }, [hours(4), lineOf(tea, 1, 10)])
-  expect(await backorders()).toEqual([4, 3])
+  expect(await backorders()).toEqual([5, 3])
 
-  // One for several orders says so, and a reference that none of them bears tells nothing.
-  await stored(send('WXY 1', [hours(1), lineOf(rice, 2, 10)], 'isEarly=yes'))
-  expect(await backorders()).toEqual([3, 1])
-  await stored(send('DO 4711', [hours(1), lineOf(rice, 1, 10)], ''))
-  expect(await backorders()).toEqual([2])
+  // One for several orders delivers them all, and a reference that none of them bears tells nothing.
+  await stored(send('WXY 1', [hours(3), lineOf(tea, 2, 10), lineOf(rice, 2, 10)], ''))
+  expect(await backorders()).toEqual([1])
+  await stored(send('DO 4711', [lineOf(rice, 1, 10)], ''))
+  expect(await backorders()).toEqual([])
+})
 
-  // Without one nobody knows which is meant, unless it brings just what one of them has left.
-  await order('2026-03-03', [hours(1), lineOf(rice, 1, 10)], { hd_yourno: 'WXY 3' })
-  await order('2026-03-03', [hours(2), lineOf(rice, 1, 10)], { hd_yourno: 'WXY 4' })
-  const unclear = await send('', [hours(2)], '')
-  expect(unclear.body.values).toEqual({ references: 'WXY 3, WXY 4' })
-  await stored(send(' ', [hours(2), lineOf(rice, 1, 10)], ''))
-  expect(await backorders()).toEqual([2, 2])
-  // Programs are asked nothing.
-  await stored(send('', [hours(1)]))
-  expect(await backorders()).toEqual([2, 1])
+test('an invoice without a reference delivers the order that has much the same goods, else the oldest', async () => {
+  const hour = await shop.addProduct()
+  const job = (hours: number, more: Row[], hd_yourno: string) =>
+    order('2026-03-03', [lineOf(hour, hours, 80.5), ...more], { hd_yourno })
+  await job(5, [], 'WXY 1')
+  await job(3, [lineOf(tea, 1, 10), lineOf(rice, 2, 10)], 'WXY 2')
+  await job(4, [lineOf(tea, 1, 10)], 'WXY 3')
+  // It took half an hour less.
+  await invoice('2026-03-04', [lineOf(hour, 2.5, 80.5), lineOf(tea, 1, 10), lineOf(rice, 2, 10)])
+  expect(await backorders()).toEqual([5, 0.5, 5])
+  // A part of any of them.
+  await invoice('2026-03-04', [lineOf(hour, 1, 80.5)])
+  expect(await backorders()).toEqual([4, 0.5, 5])
 })
 
 test('an invoice stays with its order when its price is lowered afterwards', async () => {

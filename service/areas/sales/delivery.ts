@@ -1,4 +1,3 @@
-import { raw } from '../../database/sql.ts'
 import type { ComposedHeader, ComposedLine } from './composeDocument.ts'
 import type { OrderState } from './followDeliveries.ts'
 import type { Goods, Line, Price } from './goods.ts'
@@ -9,7 +8,7 @@ export interface Bill {
     hd_delto?: number | null
     /** Its customer's reference: whoever has several jobs at once names the one that it is for. */
     hd_yourno?: string | null
-    /** Goods of which it brings what was ordered for a later day or another job, too. */
+    /** Goods of which it brings what was ordered for a later day, too. */
     hd_early?: string | null
   }
   /** Those without an amount are free pieces. */
@@ -19,18 +18,18 @@ export interface Bill {
 }
 
 /**
- * The last day whose orders of some goods a bill may deliver. A supplier's bears the day of his paper, whenever the
+ * The last day whose orders of some goods a bill may deliver, or of any. A supplier's bears the day of his paper, whenever the
  * order was written down, so it brings whatever he has still to bring.
  */
-export const lastDayOf = ({ hd_type1, hd_trandate, hd_early }: Bill['header'], goods: Goods): string =>
+export const lastDayOf = ({ hd_type1, hd_trandate, hd_early }: Bill['header'], goods?: Goods): string =>
   hd_type1 === 'AR' && !hd_early?.split(' ').includes(String(goods)) ? hd_trandate : 'infinity'
 
-/** A customer's reference, however it was typed: a car's plate has blanks at one time and none at another. */
-export const referenceOf = ({ hd_yourno }: Pick<Bill['header'], 'hd_yourno'>): string =>
-  (hd_yourno ?? '').replace(/\s/g, '').toLowerCase()
-
-/** The same of a stored document. */
-export const storedReference = raw(`lower(regexp_replace(hd_yourno, '\\s', '', 'g'))`)
+/**
+ * A customer's reference, however it was typed: a car's plate has blanks at one time and none at another. A supplier's
+ * bill has its own number there.
+ */
+export const referenceOf = ({ hd_type1, hd_yourno }: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string =>
+  hd_type1 === 'AR' ? (hd_yourno ?? '').replace(/\s/g, '').toLowerCase() : ''
 
 /** An order that bills may deliver. */
 export interface OpenOrder extends OrderState {

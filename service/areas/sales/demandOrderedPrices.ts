@@ -5,10 +5,10 @@ import { showPrice } from '../../../common/rules/showPrice.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
-import { findDayPriced } from './findDayPriced.ts'
 import { goodsOf } from './goods.ts'
+import type { OpenOrders } from './OpenOrders.ts'
+import { paysDayPrices } from './paysDayPrices.ts'
 import type { Sale } from './prepareSale.ts'
-import { readOrdersLeft } from './readOrdersLeft.ts'
 import type { SentRow } from './sentDocument.ts'
 
 /** More would cover the screen. */
@@ -24,19 +24,17 @@ export async function demandOrderedPrices(
   call: Call,
   { header, lines: all }: Sale,
   rows: readonly SentRow[],
+  orders: OpenOrders,
   stored: Sale['lines'] = [],
 ): Promise<void> {
   const added = all.flatMap((line, at) =>
     stored.some(({ dt_prdcode }) => dt_prdcode === line.dt_prdcode) ? [] : { ...line, isGift: rows[at]!.foc === 1 },
   )
-  if (!call.answers || !added.length) return
+  if (!added.length) return
   const sale = { header, lines: added }
   const unpriced = added.flatMap((line) =>
     line.dt_amount === 0 && !line.isGift ? { ...line, dt_amount: undefined } : [],
   )
-  const asGifts = added.flatMap((line) => (line.dt_amount ? { ...line, dt_amount: 0 } : []))
-  const lines = [...unpriced, ...asGifts]
-  const { orders } = await readOrdersLeft(call.db, header.hd_customer, [sale, { header, lines }])
   orders.deliver(sale)
   // Unless it was ordered like that, what costs nothing without being marked as free may only lack its price, and what is
   // charged for may lack that mark.
@@ -70,11 +68,10 @@ export async function demandOrderedPrices(
       promised([line]).times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01),
     )
     const isOfList = !off && [...ordered, ...own].every(costsAsListed)
-    return isKept ? [] : { product: sold, name: own[0]!.dt_desc, price: promised(ordered), off, isOfList }
+    return isKept ? [] : { name: own[0]!.dt_desc, price: promised(ordered), off, isOfList }
   })
-  const moved = differing.flatMap(({ product, isOfList }) => (isOfList ? product : []))
-  const dayPriced = moved.length ? await findDayPriced(call.db, header, moved) : new Set()
-  const asked = differing.filter(({ product, isOfList }) => !isOfList || !dayPriced.has(product))
+  const isOfDay = differing.some(({ isOfList }) => isOfList) && (await paysDayPrices(call.db, header))
+  const asked = differing.filter(({ isOfList }) => !isOfList || !isOfDay)
   const prices = someOf(namePrices(asked), mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })
 }

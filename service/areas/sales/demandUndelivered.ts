@@ -5,9 +5,11 @@ import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
+import type { Taking } from './delivery.ts'
 import { salesBill } from './documentKinds.ts'
+import { subtract } from './goods.ts'
 import type { Sale } from './prepareSale.ts'
-import { listWaiting, readOrdersLeft } from './readOrdersLeft.ts'
+import { readOrdersLeft } from './readOrdersLeft.ts'
 
 /** More would cover the screen. */
 const mostNamed = 5
@@ -42,11 +44,19 @@ async function findWaiting(
   { hd_customer, hd_trandate }: Sale['header'],
   ordered: ReadonlyMap<number, number>,
 ): Promise<string[]> {
-  const waiting = listWaiting(await readOrdersLeft(db, hd_customer), ordered.keys())
-  return waiting.flatMap(({ product, reference, day, name, pieces, unordered }) => {
-    const isMeant = unordered && (unordered === pieces || unordered >= ordered.get(product)! / 2)
-    return isMeant && day >= hd_trandate ? `${unordered} × ${name} (${reference})` : []
+  const { orders, waiting } = await readOrdersLeft(db, hd_customer)
+  return waiting.flatMap((invoice) => {
+    if (invoice.header.hd_trandate < hd_trandate) return []
+    return [...ordered].flatMap(([product, quantity]) => {
+      const taken = orders.takingsOf(invoice).filter(({ goods }) => Math.abs(goods) === product)
+      const over = count(taken.filter(({ order }) => !order))
+      const name = invoice.lines.find(({ dt_prdcode }) => dt_prdcode === product)?.dt_desc
+      const isMeant = over && (over === count(taken) || over >= quantity / 2)
+      return isMeant ? `${over} × ${name} (${invoice.header.hd_refno})` : []
+    })
   })
 }
+
+const count = (takings: readonly Taking[]) => takings.reduce((sum, { quantity }) => subtract(sum, -quantity), 0)
 
 const isInvoiced = 'Already invoiced without an order: {{goods}}. Save this one as still to be delivered?'

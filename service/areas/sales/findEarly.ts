@@ -1,52 +1,56 @@
-import { showDay } from '../../../common/rules/businessDays.ts'
+import { addDays, showDay } from '../../../common/rules/businessDays.ts'
+import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { ask } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
-import type { OpenOrder, Taking } from './delivery.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
+import type { Taking } from './delivery.ts'
+import { salesBill } from './documentKinds.ts'
 import { type Goods, goodsOf, subtract } from './goods.ts'
+import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from './prepareSale.ts'
-import { readOrdersLeft } from './readOrdersLeft.ts'
 
 /** More would cover the screen. */
-const mostOrders = 3
+const mostDays = 3
+
+/** Days in which somebody who buys without ordering has done so before. */
+const remembered = 7
 
 /**
- * Asks whether a new invoice brings what was ordered for a later day or another job, and answers the goods of which it
- * does, with blanks between. Many date an order by the day on which it is due, and invoice it the evening before, or its
- * customer comes early: it would stay open, and its goods be brought again. But he may as well take more of them today:
- * what is due, and a little over, is no other order's.
+ * Asks whether a new invoice brings what was ordered for a later day, and answers the goods of which it does, with blanks
+ * between. Many date an order by the day on which it is due, and invoice it the evening before, or its customer comes
+ * early: it would stay open, and its goods be brought again. But he may as well take more of them today: what is due,
+ * and a little over, is no other day's, nor is what he buys each day.
  */
-export async function findEarly(call: Call, sale: Sale): Promise<string | null> {
-  if (!call.answers) return null
-  const takingsOf = async (invoice: Sale) => {
-    const { orders } = await readOrdersLeft(call.db, invoice.header.hd_customer, [invoice])
+export async function findEarly(call: Call, sale: Sale, orders: OpenOrders): Promise<string | null> {
+  const takingsOf = (invoice: Sale) => {
     orders.deliver(invoice)
-    return orders.takingsOf(invoice)
+    const takings = orders.takingsOf(invoice)
+    orders.putBack(invoice)
+    return takings
   }
-  const own = await takingsOf(sale)
+  const own = takingsOf(sale)
   const over = new Set(own.flatMap(({ order, goods }) => (order ? [] : goods)))
   if (!over.size) return null
   const dueOf = (of: Goods) =>
     own.reduce((due, { order, goods, quantity }) => (order && goods === of ? subtract(due, -quantity) : due), 0)
-  const all = await takingsOf({ ...sale, header: { ...sale.header, hd_early: [...over].join(' ') } })
-  const others = all.filter((taking) => taking.order && !own.some(({ order }) => order && isSame(order, taking.order!)))
+  const all = takingsOf({ ...sale, header: { ...sale.header, hd_early: [...over].join(' ') } })
+  const later = all.filter((taking) => taking.order && dayOf(taking) > sale.header.hd_trandate)
   const isBrought = (taking: Taking) => taking.quantity > dueOf(taking.goods) || isMostOf(taking)
-  const early = new Set(others.filter(isBrought).map(({ goods }) => goods))
+  const brought = later.filter(isBrought).map(({ goods }) => goods)
+  const usual = brought.length ? await findUnordered(call.db, sale) : new Set()
+  const early = new Set(brought.filter((goods) => !usual.has(Math.abs(goods))))
   if (!early.size) return null
-  const asked = others.filter(({ goods }) => early.has(goods))
-  const named = [...new Set(asked.map(({ order }) => order!))].toSorted(byDay).map((order) => {
-    const goods = asked.filter((taking) => taking.order === order).map((taking) => nameTaking(sale, taking))
-    const { hd_trandate, hd_yourno } = order.header
-    return `${someOf(goods).join(', ')} (${[showDay(hd_trandate), hd_yourno].filter(Boolean).join(', ')})`
+  const asked = later.filter(({ goods }) => early.has(goods))
+  const named = [...new Set(asked.map(dayOf))].sort().map((day) => {
+    const goods = asked.filter((taking) => dayOf(taking) === day).map((taking) => nameTaking(sale, taking))
+    return `${someOf(goods).join(', ')} (${showDay(day)})`
   })
-  return ask(call, 'isEarly', isOrdered, { goods: someOf(named, mostOrders).join(', ') }) ? [...early].join(' ') : null
+  return ask(call, 'isEarly', isOrdered, { goods: someOf(named, mostDays).join(', ') }) ? [...early].join(' ') : null
 }
 
-const isSame = ({ header: one }: OpenOrder, { header: other }: OpenOrder) =>
-  one.hd_transno === other.hd_transno && one.hd_type2 === other.hd_type2
-
-const byDay = ({ header: one }: OpenOrder, { header: other }: OpenOrder) =>
-  one.hd_trandate < other.hd_trandate ? -1 : Number(one.hd_trandate > other.hd_trandate)
+const dayOf = ({ order }: Taking) => order!.header.hd_trandate
 
 const nameTaking = ({ lines }: Sale, { goods, quantity }: Taking) =>
   `${quantity} × ${lines.find(({ dt_prdcode }) => dt_prdcode === Math.abs(goods))!.dt_desc}`
@@ -54,7 +58,21 @@ const nameTaking = ({ lines }: Sale, { goods, quantity }: Taking) =>
 /** Whether nearly all of the goods was taken out of the order: at least four fifths of what it had left. */
 function isMostOf({ order, goods, quantity }: Taking): boolean {
   const lines = order!.lines.filter((line) => goodsOf('AR', line) === goods)
-  return quantity >= 4 * lines.reduce((left, { dt_backorder }) => subtract(left, -dt_backorder), 0)
+  return quantity >= 0.8 * lines.reduce((left, { dt_backorder }) => subtract(left, -dt_backorder), 0)
 }
 
-const isOrdered = 'Ordered for another day or reference: {{goods}}. Does this invoice deliver it already?'
+/** The products of which the customer has bought about as much without an order in these days. */
+async function findUnordered(db: Db, { header, lines }: Sale): Promise<ReadonlySet<number>> {
+  const { hd_customer, hd_trandate } = header
+  const sold = [...sumQuantities(lines)]
+  const found = await db.rows<{ product: number }>(sql`
+    select distinct product from bill_header
+      join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1)
+      join unnest(${sold.map(([product]) => product)}::integer[], ${sold.map(([, quantity]) => quantity)}::numeric[])
+        as sold (product, quantity) on product = dlv_product_no
+    where hd_customer = ${hd_customer} and hd_trandate between ${addDays(hd_trandate, -remembered)} and ${addDays(hd_trandate, -1)}
+      and hd_doc = ${salesBill.doc} and hd_active = 1 and dlv_order_no = 0 and dlv_qty >= quantity / 2`)
+  return new Set(found.map(({ product }) => product))
+}
+
+const isOrdered = 'Ordered for a later day: {{goods}}. Does this invoice deliver it already?'

@@ -1,6 +1,6 @@
 import type { Db } from '../../database/database.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../database/sql.ts'
-import { type Bill, lastDayOf, type OpenOrder, referenceOf, storedReference, type Taking } from './delivery.ts'
+import { type Bill, lastDayOf, type OpenOrder, type Taking } from './delivery.ts'
 import type { DocumentKey } from './documentKey.ts'
 import { type Goods, type Price, type PricedQuantities, priceGoods, storedGoods, sumOf, sumPriced } from './goods.ts'
 
@@ -18,19 +18,18 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
- * for their delivery address and of those at their price, where their party has others; of the newest those that have
- * just as much left; those of their jobs, those that wait for a decision, and those that the bills have delivered so far.
+ * for their delivery address and of those at their price, where their party has others; the newest, those that wait for a
+ * decision, and those that the bills have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
     const { hd_type1: side, hd_customer: party } = header
     const address = header.hd_delto || 0
-    const reference = referenceOf(header)
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
       const prices = [...sold.keys()].filter((price) => price !== null)
-      return quantity > 0 ? { side, party, address, reference, day, goods, prices, quantity, saved: savedAt } : []
+      return quantity > 0 ? { side, party, address, day, goods, prices, quantity, saved: savedAt } : []
     })
   })
   const changed = bills.flatMap(({ header }) => (header.hd_transno ? header : []))
@@ -38,8 +37,8 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
   return db.rows<StoredOrder>(selectOpenOrders(JSON.stringify(wanted), JSON.stringify(changed)))
 }
 
-/** Some write the same into all their documents, such as who has called; then these needn't all be read. */
-const mostOfJob = raw('100')
+/** Any of so many may be the one that a bill was written for. */
+const newest = raw('20')
 
 const takenGoods = raw('case dlv_free when 1 then -dlv_product_no else dlv_product_no end')
 
@@ -85,7 +84,7 @@ const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
-      (side text, party integer, address integer, reference text, day date, goods integer, prices numeric[],
+      (side text, party integer, address integer, day date, goods integer, prices numeric[],
         quantity numeric, saved timestamptz)),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
@@ -118,18 +117,10 @@ const selectOpenOrders = fixed(
   orders as (
     select side, dt_transno as no, dt_type2 as type from reached
     union
-    select side, dt_transno, dt_type2 from given cross join lateral (
-      select dt_transno, dt_type2, dt_backorder from ord_detail
-      where ${isOpen(raw('given'))} and dt_trandate <= given.day and dt_sys_add_date <= given.saved
-      order by dt_trandate desc, dt_sys_add_date desc limit 50) newest
-    where dt_backorder = quantity
-    union
-    select side, job.* from (select distinct side, party, reference from given where reference <> '') asking
-      cross join lateral (
-        select hd_transno, hd_type2 from ord_header
-        where hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
-          and ${storedReference} = reference
-        order by hd_trandate, hd_sys_add_date limit ${mostOfJob}) job
+    select side, newest.* from needed cross join lateral (
+      select dt_transno, dt_type2 from ord_detail
+      where ${isOpen(raw('needed'))} and dt_trandate <= needed.day and dt_sys_add_date <= needed.saved
+      order by dt_trandate desc, dt_sys_add_date desc limit ${newest}) newest
     union
     select side, hd_transno, hd_type2 from (select distinct side, party from needed) asking
       join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party

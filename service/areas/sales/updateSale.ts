@@ -27,6 +27,7 @@ import { OpenOrders } from './OpenOrders.ts'
 import type { Kept } from './keepStored.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readDelivered } from './readOpenOrders.ts'
+import { readOrdersLeft } from './readOrdersLeft.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts'
 import { silenceSalesman } from './ringBell.ts'
@@ -52,9 +53,10 @@ export async function updateSale(
   checkTotal(sent, sale.header)
   if (kind.keepsDate) demandCorrection(call, compare(old, sale, todayIn(call.session.company.timeZone)))
   else demandPutOff(call, old, sale.header.hd_trandate)
-  if (kind === invoiceSale) {
+  if (kind === invoiceSale && call.answers) {
     await demandUncredited(call, old, sale)
-    await demandOrderedPrices(call, sale, rows, old.lines)
+    const { orders } = await readOrdersLeft(db, sale.header.hd_customer, sale)
+    await demandOrderedPrices(call, sale, rows, orders, old.lines)
   }
 
   const { header, lines, isAlike } = sale
@@ -65,8 +67,8 @@ export async function updateSale(
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
   if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale))
-  const isMeantOtherwise = header.hd_delto !== old.hd_delto || referenceOf(header) !== referenceOf(old)
-  const delivering = document.isBooked && (!isAlike || isMeantOtherwise) ? [sale] : []
+  const isRenamed = referenceOf(header) !== referenceOf(old)
+  const delivering = document.isBooked && (!isAlike || isRenamed || header.hd_delto !== old.hd_delto) ? [sale] : []
   const [owed, claimReference, claimGoods, orders] = await Promise.all([
     readOwed(db, [header.hd_customer], key),
     claimReferences(db, header.hd_yourno === old.hd_yourno ? [] : [sale]),
@@ -75,7 +77,7 @@ export async function updateSale(
   ])
   const refusal = claimReference(sale) ?? claimGoods(sale)
   if (refusal) throw refusal
-  for (const one of delivering) orders.deliver(one)
+  for (const one of delivering) orders.deliver(one, isRenamed)
   const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()
   const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0
   const isOver = isOverLimit(sale, others, amountOf(header), counted)

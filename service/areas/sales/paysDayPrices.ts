@@ -7,16 +7,12 @@ import type { Sale } from './prepareSale.ts'
 const remembered = 62
 
 /**
- * The products that a customer pays at the prices of the day, whatever they cost when he ordered them: so it was when
- * the price list had moved last between his order and its invoice.
+ * Whether a customer pays the prices of the day, whatever his goods cost when he ordered them: so it was when the price
+ * list had moved last between his order and its invoice.
  */
-export async function findDayPriced(
-  db: Db,
-  { hd_customer, hd_trandate }: Sale['header'],
-  products: readonly number[],
-): Promise<ReadonlySet<number>> {
-  const found = await db.rows<{ product: number; isOfDay: boolean }>(sql`
-    select distinct on (dlv_product_no) dlv_product_no as product, dlv_price = sold.dt_rec_price as "isOfDay"
+export async function paysDayPrices(db: Db, { hd_customer, hd_trandate }: Sale['header']): Promise<boolean> {
+  const last = await db.row<{ isOfDay: boolean }>(sql`
+    select dlv_price = sold.dt_rec_price as "isOfDay"
     from bill_header
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1)
       join bill_detail sold on (sold.dt_transno, sold.dt_type2, sold.dt_type1) = (hd_transno, hd_type2, hd_type1)
@@ -24,8 +20,8 @@ export async function findDayPriced(
       join ord_detail ordered on (ordered.dt_transno, ordered.dt_type2, ordered.dt_type1) =
         (dlv_order_no, dlv_order_type, dlv_type1) and ordered.dt_prdcode = dlv_product_no
     where hd_customer = ${hd_customer} and hd_trandate between ${hd_trandate}::date - ${remembered}::integer and ${hd_trandate}
-      and hd_doc = ${salesBill.doc} and hd_active = 1 and dlv_free = 0 and dlv_product_no = any(${products})
+      and hd_doc = ${salesBill.doc} and hd_active = 1 and dlv_free = 0
       and ordered.dt_price = ordered.dt_rec_price and ordered.dt_price <> sold.dt_rec_price
-    order by dlv_product_no, hd_trandate desc, hd_transno desc, dlv_qty desc`)
-  return new Set(found.flatMap(({ product, isOfDay }) => (isOfDay ? product : [])))
+    order by hd_trandate desc, hd_transno desc, dlv_qty desc limit 1`)
+  return last?.isOfDay ?? false
 }
