@@ -7,6 +7,8 @@ import { simulatePrinterless } from '../simulatePrinterless.ts'
 useBrowser()
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+/** Its heading also says what the books still lack. */
+const openAdvance = (page: Page) => page.getByRole('button', { name: /^ADVANCE/ }).click()
 const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 const isFocused = (element: Element) => element === document.activeElement
 
@@ -99,7 +101,7 @@ test('Enter leads through the cash book, and an incomplete entry is completed fr
   await open(page, '/Accounting/Transaction/CashBook')
   await page.getByRole('dialog').getByRole('button', { name: 'Bank' }).click()
   // What is missing stands in the closed panel.
-  await press(page, 'ADVANCE')
+  await openAdvance(page)
   await press(page, 'Save')
   await expect.poll(focused).toBe('Bank Account')
   await choose(page, 'Bank Account', 'Merbok')
@@ -117,7 +119,7 @@ test('Enter leads through the cash book, and an incomplete entry is completed fr
   await open(page, '/Accounting/Transaction/IncompleteCashBook')
   await page.getByRole('row', { name: reference }).getByRole('button', { name: 'Edit' }).click()
   await expect.poll(() => box(page, 'Description').inputValue()).toBe('Front left')
-  await press(page, 'ADVANCE')
+  await openAdvance(page)
   await choose(page, 'Journal Account', 'Repairs')
   await expect.poll(() => box(page, 'GST Amount').inputValue()).toBe('0.00')
   await expect.poll(() => box(page, 'Ref No 1').inputValue()).toMatch(/^BANK\d{6}$/)
