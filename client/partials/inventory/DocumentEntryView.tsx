@@ -139,10 +139,11 @@ const Fields = observer(function Fields({
 })
 
 const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl }) {
-  const { kind, lines, isFixed } = screen
+  const { kind, lines, isFixed, isTakenOver } = screen
   return (
     <div className={styles.orders}>
-      {!isFixed && <ProductBox screen={screen} />}
+      {/* What is wanted besides a partly delivered order takes a new one, which its user must know beforehand. */}
+      {!isFixed && !isTakenOver && <ProductBox screen={screen} />}
       <DocumentLines lines={lines.rows} kind={kind} open={(line) => isFixed || screen.editItem(line)} />
       <DocumentTotals screen={screen} />
     </div>

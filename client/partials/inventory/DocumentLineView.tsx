@@ -40,7 +40,13 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
       <div data-autofocus>{field('qty', 'Qty', line.delivered_qty ? figure : whole, { mandatory: true })}</div>
       {kind.hasDeliveries && line.delivered_qty ? (
         <KvField
-          column={{ id: 'delivered', title: 'Delivered', type: 'text', options: figure, readonly: true }}
+          column={{
+            id: 'delivered',
+            title: line.delivered === 'partly' ? 'Partly delivered' : 'Delivered',
+            type: 'text',
+            options: figure,
+            readonly: true,
+          }}
           record={fields}
         />
       ) : null}
