@@ -183,11 +183,16 @@ test('asks before the number of an older invoice serves for a new sale', async (
   await expectQuestion(taken, 5)
   expect((await saved(change(taken, 5, {}, 'isCorrection=yes'))).hd_trandate).toBe(tried.hd_trandate)
 
-  // Last week's or last month's may become the next one, by any quantity or by its reference alone.
+  // Last week's or last month's may become the next one, by any quantity or by its reference alone, unless there is one.
+  const followed = await write(7, 'May')
+  await write(6)
+  await saved(change(followed, 2, { hd_yourno: 'June' }, ''))
+  debtor = await shop.addDebtor()
   const former = await write(7, 'May')
   await expectQuestion(former, 2)
   await expectQuestion(former, 3, { hd_yourno: 'June' })
   await saved(change(await saved(change(former, 3, { hd_name2: 'Ms Lim' }, '')), 0, {}, ''))
+  debtor = await shop.addDebtor()
   await saved(change(await write(31), 3, { hd_yourno: 'PO 7' }, ''))
 
   // One of today can still be anybody's, and a program means what it sends.

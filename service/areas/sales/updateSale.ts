@@ -51,7 +51,7 @@ export async function updateSale(
   if (!old) throw notFound(changedMeanwhile)
   refuseClosed(old, hd_match_id)
   checkTotal(sent, sale.header)
-  if (kind.keepsDate) demandCorrection(call, compare(old, sale, todayIn(call.session.company.timeZone)))
+  if (kind.keepsDate) demandCorrection(call, await compare(db, old, sale, todayIn(call.session.company.timeZone)))
   else demandPutOff(call, old, sale.header.hd_trandate)
   if (kind === invoiceSale && call.answers) {
     await demandUncredited(call, old, sale)
@@ -102,15 +102,24 @@ const correctedWithin = 5
 
 /**
  * Whoever invoices the same each week or month may make the next invoice of the last one, by changing its quantities or the
- * month in its reference: that would be gone, and its customer never pay for it.
+ * month in its reference: that would be gone, and its customer never pay for it. One that others have followed is only
+ * corrected.
  */
-function compare(old: Old, { header, lines, isAlike }: Sale, today: string) {
+async function compare(db: Db, old: Old, { header, lines, isAlike }: Sale, today: string) {
   const { hd_refno: reference, hd_trandate: date, hd_yourno, hd_customer } = old
   const isRecent = date >= addDays(today, -correctedWithin)
   const isOther = hd_customer !== header.hd_customer || !sellsAny(old.lines)
   const isChanged = !isAlike || Boolean(hd_yourno && hd_yourno !== header.hd_yourno)
-  return { reference, date, mayBeNew: sellsAny(lines) && (isRecent ? isOther : isChanged) }
+  const mayBeNext = !isRecent && isChanged && !(await isFollowed(db, old))
+  return { reference, date, mayBeNew: sellsAny(lines) && (isOther || mayBeNext) }
 }
+
+/** Whether its customer has got a later invoice. */
+const isFollowed = async (db: Db, { hd_doc, hd_customer, hd_trandate }: Old): Promise<boolean> =>
+  Boolean(
+    await db.row(sql`select from bill_header
+      where hd_doc = ${hd_doc} and hd_customer = ${hd_customer} and hd_trandate > ${hd_trandate} and hd_active <> 9 limit 1`),
+  )
 
 const sellsAny = (lines: Sale['lines']) => lines.some(({ dt_qty }) => dt_qty)
 
