@@ -12,7 +12,7 @@ export default observer(function SearchListView({ screen }: { screen: SearchList
       tableConfig={screen.tableConfig}
       search={(request) => screen.search(request)}
       clickRow={screen.clickRow}
-      subInfo={screen.facts.join(' ')}
+      subInfo={screen.facts.join(' · ')}
     />
   )
 })

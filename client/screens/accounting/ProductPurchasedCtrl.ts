@@ -51,9 +51,14 @@ export default class ProductPurchasedCtrl extends SearchListCtrl {
   protected async ask(request: SearchRequest) {
     this.facts = []
     const { data } = await this.side.searchProducts(request as never)
-    const { name, prefix } = this.side
+    const { name, prefix, ledger } = this.side
     const [first] = data as Record<string, string>[]
-    this.facts = first ? [`${t(name)}: ${first[`${prefix}_code`]} - ${first[`${prefix}_name1`]}`] : []
+    if (first)
+      this.facts = [
+        `${t(name)}: ${first[`${prefix}_code`]} - ${first[`${prefix}_name1`]}`,
+        // Whoever pays his suppliers by what was sold would else pay for that too.
+        ...(ledger === 'AR' ? [t('Before discounts and returned goods')] : []),
+      ]
     return data
   }
 }
