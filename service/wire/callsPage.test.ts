@@ -93,6 +93,7 @@ test('The commands of the page on calls run as they stand in a company that was 
     { data: expect.arrayContaining([expect.objectContaining({ lg_acno: 15, lg_credit: 1.52 })]) },
     { data: expect.arrayContaining([expect.objectContaining({ move_qty: 120 })]) },
     { data: [{ hd_refno: 'IV000001', hd_amount: 16.65 }] },
+    { data: [{ action: 'After', dt_qty: 3, dt_amount: 15.15 }] },
     { data: expect.arrayContaining([expect.objectContaining({ module: 'Product', id_no: '1', business: 'Insert' })]) },
     { data: [{ hd_refno: 'IV000001', hd_amount: 16.65 }] },
     { bilctrl_cur_no: 6210 },

@@ -63,15 +63,50 @@ test('A posting names the debtor or the creditor, never the other of the same nu
   }
 })
 
-test('The page on calls tells how to get a month’s tax', async () => {
+/** What the page on calls asks of a table first, for the present month. */
+async function askAsWritten(caller: Caller, entity: string): Promise<Row[]> {
   const page = await readFile(join(import.meta.dirname, '../../../docs/calls.md'), 'utf8')
-  const [, where] = /^ask LedgerDetail '(.*?)'$/ms.exec(page)!
+  const [, where] = new RegExp(`^ask ${entity} '(.*?)'$`, 'ms').exec(page)!
   const month = JSON.stringify([`${today().slice(0, 8)}01`, today()])
   const query = encodeURIComponent(where!.replace(/\["\d{4}-.*?\]/, month))
+  return (await stored(caller.get(`/api/SelectOptions/${entity}?where=${query}`))).data
+}
+
+test('The page on calls tells what a product has sold, as "Top Selling" does', async () => {
+  const shop = openShop(tested)
+  const product = await shop.addProduct()
+  const billHeader = { hd_type2: 'INV', hd_salesman: 1, hd_trandate: today(), bill_discount_by_percent: 2.5 }
+  const write = async (quantity: number, debtor: Row = {}) =>
+    (
+      await stored(
+        sales.put('/api/BillHeader/TaxInvoice/Create', {
+          billHeader: { ...billHeader, hd_customer: await shop.addDebtor(debtor) },
+          billDetail: [lineOf(product, quantity, 85.9)],
+        }),
+      )
+    )[0]
+  const waiting = await write(5, { dbtr_limit: 1 })
+  const invoice = { ...(await write(4)), bill_discount_by_percent: 2.5 }
+  await stored(
+    sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader: invoice, billDetail: [lineOf(product, 3, 85.9)] }),
+  )
+  const sold = { quantity: 0, amount: 0 }
+  for (const { action, dt_prdcode, ...line } of await askAsWritten(admin, 'AuditBillDetail')) {
+    if (dt_prdcode !== product) continue
+    const sign = action === 'Before' ? -1 : 1
+    sold.quantity += sign * Number(line.dt_qty)
+    sold.amount += sign * (Number(line.dt_amount) - Number(line.dt_bill_discount))
+  }
+  expect([waiting.hd_active, sold]).toEqual([0, { quantity: 3, amount: expect.closeTo(251.26) }])
+  const { data } = await stored(admin.get('/api/BillHeader/TopSelling/Today/ByStore/ViewBy/9999/1'))
+  expect(data).toContainEqual(expect.objectContaining({ prdt_no: product, qty_sales: 3, nett_sales: 251.26 }))
+})
+
+test('The page on calls tells how to get a month’s tax', async () => {
   const readTaxes = async () => {
-    const { data } = await stored(accounts.get(`/api/SelectOptions/LedgerDetail?where=${query}`))
+    const data = await askAsWritten(accounts, 'LedgerDetail')
     const sums: Record<string, number> = {}
-    for (const { lg_acno, lg_debit, lg_credit } of data as Row[])
+    for (const { lg_acno, lg_debit, lg_credit } of data)
       sums[String(lg_acno)] = (sums[String(lg_acno)] ?? 0) + Number(lg_debit) - Number(lg_credit)
     return ['350-000', '420-000'].map(async (acct_code) => {
       const no = await numberOf(accounts, 'Account', 'acct_no', { acct_code })
