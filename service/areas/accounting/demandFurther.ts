@@ -35,7 +35,7 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
           where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product}), 0)
       from bill_header
       where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${since}
-        and hd_sys_last_mod_user <> ${me})
+        and hd_sys_last_mod_date > hd_sys_add_date and hd_sys_last_mod_user <> ${me})
     select string_agg(concat(trim_scale(quantity), ' (', reference, ')'), ', ') as goods from gone where quantity > 0`)
   if (found?.goods) demandYes(call, 'isFurther', isGone, { goods: found.goods })
 }
