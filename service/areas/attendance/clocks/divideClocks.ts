@@ -93,9 +93,10 @@ export function divideClocks(given: readonly Clock[], stints: readonly Stint[]):
       for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
         const left = before && way.taken.at(-1)!.at(-1)
         const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, left, unended)
-        // Whoever forgot to clock in to the first of a day's two shifts begins with its out.
-        const touches = isFirstMissed ? joinTouches(taken).length : 0
-        const lacking = touches > 1 && touches % 2 ? against.open : 0
+        // Whoever forgot to clock in to the first of a day's two shifts begins with its out, unless the second ends next.
+        const touches = isFirstMissed ? joinTouches(taken) : []
+        const isSecondDone = touches[1]?.some((clock) => isAtEnd(clock, stint.shift!))
+        const lacking = touches.length > 1 && touches.length % 2 && !isSecondDone ? against.open : 0
         const sum = way.faults + faults + lacking + (cut.from && !cut.until ? against.spare : 0)
         const key = `${cut.place} ${cut.from?.at}`
         if (sum < (best.get(key)?.faults ?? Infinity))

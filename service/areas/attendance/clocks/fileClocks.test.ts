@@ -595,6 +595,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'the second of two shifts alone, with a touch on the way home',
+    [short],
+    '13:55 18:04 18:40',
+    { 2: 'in2 13:55, out2 18:40, 4.75/4.75' },
+  ],
+  [
     'a break between two shifts that was taken late',
     [short],
     '08:00 13:05 13:55 18:00',
