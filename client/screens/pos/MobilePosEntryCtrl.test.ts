@@ -276,6 +276,7 @@ it('finds what a scanner types on a Thai keyboard, but takes no Thai word for a 
 it('says on a tile what the bill will charge', async () => {
   const [prdt_category, yesterday] = [4711, new Date(Date.now() - 864e5)]
   const offered = await shop.addProduct({ prdt_category, prdt_price: 59.9 })
+  const other = await shop.addProduct({ prdt_category })
   await shop.insert('cust_preplanmst', 'pre_no', {
     pre_debtor_no: 1,
     pre_product_no: offered,
@@ -284,7 +285,14 @@ it('says on a tile what the bill will charge', async () => {
   })
   await till.tiles.viewPrdtList(prdt_category)
   await till.selectProduct(offered)
-  expect([till.tiles.products?.map(({ prdt_price }) => prdt_price), till.lines[0]!.amt]).toEqual([[49.9], 49.9])
+  const prices = () => till.tiles.products?.map(({ prdt_price }) => prdt_price).sort()
+  expect([prices(), till.lines[0]!.amt]).toEqual([[10, 49.9], 49.9])
+
+  // Nobody has closed the till since, and the sale is over.
+  await shop.rows(sql`update cust_preplanmst set pre_end_date = ${yesterday} where pre_product_no = ${offered}`)
+  await shop.rows(sql`update productmst set prdt_price = 12 where prdt_no = ${other}`)
+  await till.selectProduct(offered)
+  await vi.waitFor(() => expect(prices()).toEqual([12, 59.9]))
 })
 
 it('stores a bill once, pressed twice or sent again after a lost answer', async () => {

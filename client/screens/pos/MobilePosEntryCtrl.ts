@@ -141,6 +141,7 @@ export default class MobilePosEntryCtrl extends Screen {
           item_discount: 0,
         }
         this.lines = [...this.lines, withAmount(line)]
+        void this.tiles.follow(product)
         say(t('{{name}} added', { name: product.prdt_name1 }))
         this.#warnOfLostTax(product)
       } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: code ?? wanted }))

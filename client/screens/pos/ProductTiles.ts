@@ -43,6 +43,12 @@ export class ProductTiles {
     }
   }
 
+  /** The till stands open for days: once a price has moved, as on the first day of a sale, others may have too. */
+  async follow({ prdt_no, prdt_price }: Pick<TileProduct, 'prdt_no' | 'prdt_price'>): Promise<void> {
+    const tile = this.products?.find((product) => product.prdt_no === prdt_no)
+    if (this.chosen && tile && tile.prdt_price !== prdt_price) await this.viewPrdtList(this.chosen)
+  }
+
   async showHideSelection(): Promise<void> {
     if (this.chosen) this.chosen = undefined
     else await this.viewPrdtList('ALL')
