@@ -682,7 +682,7 @@ test('What has run out is removed, what is good stays', async () => {
   const write = (key: string) => user.put('/api/Bank/', { bank_code: key, bank_name: key }, { 'idempotency-key': key })
   await Promise.all([write('old'), write('new')])
   await service.service.database.script(`set search_path to company_1, kestrova;
-    update answers set at = now() - interval '31 days' where key = 'old';
+    update answers set at = now() - interval '15 days' where key = 'old';
     update answers set at = now() - interval '3 days' where key = 'new';
     insert into links (id_hash, key_hash, kind, company_id, user_no, email, expire_date) values ('long ago', '', 'reset', 1, 1, '', now() - interval '91 days'), ('yesterday', '', 'reset', 1, 1, '', now() - interval '1 day');
     insert into tokens (tkn_user_no, tkn_access, tkn_expire_date, tkn_refresh_expire_date, tkn_replace_date) values (1, 'idle', now() - interval '30 days', now() - interval '1 hour', null), (1, 'renewable', now() - interval '1 hour', now() + interval '1 day', null);

@@ -4,7 +4,7 @@ import { sql } from '../../database/sql.ts'
 /** Removes what has run out and belongs to no company's tables. */
 export async function removeExpired(database: Database): Promise<void> {
   // Clients ask for what they sent a day ago, but "Retry..." may be pressed after the holidays.
-  await database.rows(sql`delete from kestrova.answers where at < now() - interval '30 days'`)
+  await database.rows(sql`delete from kestrova.answers where at < now() - interval '14 days'`)
   await database.rows(sql`delete from kestrova.support_sessions where at < now() - interval '1 day'`)
   await database.rows(sql`delete from kestrova.places where at < now() - interval '90 days'`)
   // Refused ones stay until whoever sent them has been answered.
