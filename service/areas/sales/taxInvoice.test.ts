@@ -191,6 +191,10 @@ test('asks before the number of an older invoice serves for a new sale', async (
   const former = await write(7, 'May')
   await expectQuestion(former, 2)
   await expectQuestion(former, 3, { hd_yourno: 'June' })
+  // A monthly fee is still to come, though hours were invoiced since.
+  const hours = await shop.addProduct()
+  await saved(create([lineOf(hours, 2, 10)], { hd_trandate: addDays(today, -2) }))
+  await expectQuestion(former, 3, { hd_yourno: 'June' })
   await saved(change(await saved(change(former, 3, { hd_name2: 'Ms Lim' }, '')), 0, {}, ''))
   debtor = await shop.addDebtor()
   await saved(change(await write(31), 3, { hd_yourno: 'PO 7' }, ''))

@@ -102,8 +102,8 @@ const correctedWithin = 5
 
 /**
  * Whoever invoices the same each week or month may make the next invoice of the last one, by changing its quantities or the
- * month in its reference: that would be gone, and its customer never pay for it. One that others have followed is only
- * corrected.
+ * month in its reference: that would be gone, and its customer never pay for it. One that others for some of its goods
+ * have followed is only corrected: a monthly fee is still to come, though hours were invoiced since.
  */
 async function compare(db: Db, old: Old, { header, lines, isAlike }: Sale, today: string) {
   const { hd_refno: reference, hd_trandate: date, hd_yourno, hd_customer } = old
@@ -114,11 +114,13 @@ async function compare(db: Db, old: Old, { header, lines, isAlike }: Sale, today
   return { reference, date, mayBeNew: sellsAny(lines) && (isOther || mayBeNext) }
 }
 
-/** Whether its customer has got a later invoice. */
-const isFollowed = async (db: Db, { hd_doc, hd_customer, hd_trandate }: Old): Promise<boolean> =>
+/** Whether its customer has got a later invoice for any of its products. */
+const isFollowed = async (db: Db, { hd_doc, hd_customer, hd_trandate, lines }: Old): Promise<boolean> =>
   Boolean(
     await db.row(sql`select from bill_header
-      where hd_doc = ${hd_doc} and hd_customer = ${hd_customer} and hd_trandate > ${hd_trandate} and hd_active <> 9 limit 1`),
+      join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+      where hd_doc = ${hd_doc} and hd_customer = ${hd_customer} and hd_trandate > ${hd_trandate} and hd_active <> 9
+        and dt_prdcode = any(${lines.flatMap(({ dt_prdcode }) => dt_prdcode ?? [])}) and dt_qty <> 0 limit 1`),
   )
 
 const sellsAny = (lines: Sale['lines']) => lines.some(({ dt_qty }) => dt_qty)
