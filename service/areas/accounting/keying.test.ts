@@ -186,7 +186,9 @@ describe('a journal', () => {
       ['PYM', '20.00', { hd_transdate: '2026-03-05' }],
     ] as const)
       expect(await colleague.journal(type, amount, { ...more, answers: '' })).toMatchObject({ status: 409 })
-    // Equal fees of one day, parts of a payment, and what takes a bill back are no such thing.
+    // The fees of each month or of one day, parts of a payment, and what takes a bill back are no such thing.
+    for (const hd_transdate of ['2026-05-01', '2026-06-01'])
+      await stored(miller.journal('INV', '70.05', { hd_refno1: 'Rent', hd_transdate, answers: '' }))
     await stored(miller.journal('INV', '70.05', { ...bill, hd_refno1: 'HT/89' }))
     await stored(miller.journal('PYM', '20', paid))
     await stored(colleague.journal('PYM', '30', paid))

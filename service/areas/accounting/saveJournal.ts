@@ -42,14 +42,15 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
 }
 
 /**
- * A supplier's bill that came by mail and on paper would be owed, and paid, twice. He numbers his bills himself, many anew
- * each year. Where a colleague types "88" for "INV-88", or notes a payment that both have found on the bank's list, day and
- * amount are the same; equal ones that one clerk enters are several. A minus takes back.
+ * A supplier's bill that came by mail and on paper would be owed, and paid, twice. He numbers his bills himself, many
+ * anew each year; "Rent" is no number. Where a colleague types "88" for "INV-88", or notes a payment that both have found
+ * on the bank's list, day and amount are the same; equal ones that one clerk enters are several. A minus takes back.
  */
 async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
   const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2: type } = typed
   if (!call.answers) return
   const owed = type === 'INV' ? hd_amount : -hd_amount
+  const isNumbered = type === 'INV' && /\p{Nd}/u.test(number ?? '')
   const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
     select ${referenceOf('AP')} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
       ${moneyText(sql`abs(apar_amount)`)} as amount
@@ -57,7 +58,7 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
     where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
       and sign(apar_amount) = ${Math.sign(owed)} and extract(year from apar_transdate) = extract(year from ${date}::date)
       and (apar_transdate = ${date} and apar_amount = ${owed} and apar_sys_add_user <> ${call.session.userNo}
-        or ${type === 'INV'} and ${signsOf(referenceOf('AP'))} = nullif(${signsOf(sql`${number}::text`)}, ''))
+        or ${isNumbered} and ${signsOf(referenceOf('AP'))} = ${signsOf(sql`${number}::text`)})
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown, known)
 }
