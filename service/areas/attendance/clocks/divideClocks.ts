@@ -10,6 +10,7 @@ import {
   isArrival,
   isAtEnd,
   isPauseLong,
+  isWorked,
   joinShift,
   joinTouches,
 } from './fillShift.ts'
@@ -133,13 +134,22 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
   const isOfNext = (clock: Clock) =>
     shift !== undefined &&
     (isAtEnd(clock, shift) || (!isMeeting && (clock === back || (next.date !== stint.date && isArrival(clock, shift)))))
+  // So has whoever had left the first of a day's two shifts, however short the pause.
+  const isBackAfter = (before: readonly Clock[], clock: Clock) =>
+    own !== undefined &&
+    shift !== undefined &&
+    !isMeeting &&
+    before.length > 0 &&
+    isArrival(clock, shift, halfHour) &&
+    !isRepeat(before.at(-1)!, clock) &&
+    isWorked(joinTouches(before))
   const earliest = Math.min(stint.end, next.start - reach.before)
   const latest = shift ? Math.max(stint.end + reach.after, next.start) : stint.end + longest
 
   const cuts: Cut[] = []
   for (let place = first; place <= clocks.length; place++) {
     const [last, following] = [place > first ? clocks[place - 1] : undefined, clocks[place]]
-    if (last && (last.at > latest || isOfNext(last))) break
+    if (last && (last.at > latest || isOfNext(last) || isBackAfter(clocks.slice(first, place - 1), last))) break
     if (following && following.at < earliest) continue
     if (!isMeeting && last && following && isRepeat(last, following)) continue
     const isWorked = last && last.at >= stint.start - reach.before && following

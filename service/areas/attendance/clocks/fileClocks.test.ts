@@ -294,6 +294,21 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 09:00, out 18:00, 9/8', 3: 'in 07:30, out 18:00, 10.5/9.5' },
   ],
   [
+    'a long break that was planned, and then no out, or no in before it',
+    [2, 3].map((day) => plan(day, 'work 08:00-19:00, rest 12:00-14:00')),
+    '07:55 11:57 14:02 3/11:57 3/14:02 3/19:05',
+    { 2: 'in 07:55, rest_in 11:57, rest_out 14:02', 3: 'out 19:05, rest_in 11:57, rest_out 14:02' },
+  ],
+  [
+    'soon called away from the second of two shifts, once after the first was left late',
+    [2, 3].map((day) => plan(day, 'work 08:00-12:00, work2 14:00-19:00')),
+    '07:55 12:05 13:55 15:10 3/07:55 3/13:35 3/13:40 3/14:05 3/15:05',
+    {
+      2: 'in 07:55, in2 13:55, out 12:05, out2 15:10, 4.17/4.25, 1.25/1.25',
+      3: 'in 07:55, in2 14:05, out 13:40, out2 15:05, 5.75/5.75, 1/1',
+    },
+  ],
+  [
     'the first of two shifts, left closer to the second',
     [split],
     '08:00 15:14 16:45 21:10',

@@ -144,11 +144,13 @@ const isOneMissing = (touches: readonly Clock[][]): boolean =>
 
 /**
  * When somebody was to clock who forgot it: whoever is back from his break in the midst of his shift still has to go, and
- * whoever goes for it there had come. What lasts longer than a break was work: he has left early, or come late.
+ * whoever goes for it there had come. What lasts longer than a break, or than the planned one with half an hour more, was
+ * work: he has left early, or come late.
  */
-function findMissing(touches: readonly Clock[][], { work }: TimedShift): number | undefined {
+function findMissing(touches: readonly Clock[][], { work, rest }: TimedShift): number | undefined {
   const isMidst = ({ at }: Clock) => Math.min(at - work.start, work.end - at) >= 2 * hour
-  const isBreak = (one: readonly Clock[], other: readonly Clock[]) => other[0]!.at - one.at(-1)!.at <= 2 * hour
+  const longest = Math.max(2 * hour, rest ? rest.end - rest.start + halfHour : 0)
+  const isBreak = (one: readonly Clock[], other: readonly Clock[]) => other[0]!.at - one.at(-1)!.at <= longest
   if (!isOneMissing(touches) || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
   if (isMidst(touches.at(-1)!.at(-1)!) && isBreak(touches.at(-2)!, touches.at(-1)!)) return work.end
   return isMidst(touches[0]![0]!) && isBreak(touches[0]!, touches[1]!) ? work.start : undefined
@@ -183,7 +185,7 @@ export function fillFreeDay(clocks: readonly Clock[]): Times {
  * Only whole pairs tell a break, and each lasts half an hour at least, as a doctor's call may: whoever touches twice as he
  * comes and twice as he leaves has worked all day.
  */
-const isWorked = (touches: readonly Clock[][]): boolean =>
+export const isWorked = (touches: readonly Clock[][]): boolean =>
   touches.length % 2 === 0 &&
   touches.every((touch, place) => place % 2 === 0 || touch.at(-1)!.at - touches[place - 1]![0]!.at >= halfHour)
 
