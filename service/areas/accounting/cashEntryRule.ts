@@ -13,8 +13,11 @@ export const cashEntryRule: SavingRule = {
   },
 }
 
-/** The list is there to complete entries: it shows the others only to who looks for a day or a number. */
+/**
+ * The list is there to complete entries: it shows the others, and what was taken back, only to who looks for a day or a
+ * number.
+ */
 export const listedEntries = (asked: Row): Sql[] =>
   ['hd_transno', 'hd_transdate', 'hd_refno1', 'hd_refno2', 'q'].some((field) => asked[field])
     ? []
-    : [sql`hd_posting is null`]
+    : [sql`hd_posting is null and hd_amount <> 0`]

@@ -494,6 +494,31 @@ describe('the cash book', () => {
     expect((await complete({}, { middleTransno: hd_transno })).status).toBe(409)
   })
 
+  it('lets an incomplete entry that was keyed by mistake go by a 0, which nothing else takes', async () => {
+    const midLgHeader = { ...entry, hd_bank_acc: await account('310-000'), hd_tax_group: 0 }
+    const [{ hd_transno }] = await stored(accounts.put('/api/MiddleLedgerHeader/CashBook/Create', { midLgHeader }))
+    const isOffered = async () => (await listed({ limit: 100 })).some((row: Row) => row.hd_transno === hd_transno)
+    const change = (hd_amount: string) =>
+      accounts.put('/api/MiddleLedgerHeader/CashBook/Update', {
+        midLgHeader: { ...midLgHeader, hd_amount },
+        cashbookDetail: { middleTransno: hd_transno },
+      })
+    const nothing = { hd_amount: '0' }
+    expect(
+      await statuses([
+        accounts.put('/api/MiddleLedgerHeader/CashBook/Create', { midLgHeader: { ...midLgHeader, ...nothing } }),
+        complete(nothing),
+        complete(nothing, { middleTransno: hd_transno }),
+      ]),
+    ).toEqual([400, 400, 400])
+    expect(await isOffered()).toBe(true)
+    await stored(change('0'))
+    expect([await isOffered(), (await listed({ hd_transno }))[0].hd_amount]).toEqual([false, 0])
+    await stored(change('7.05'))
+    expect(await isOffered()).toBe(true)
+    await stored(change('0'))
+  })
+
   it('takes money from one bank or cash account to another, without a tax', async () => {
     const [bank, cash] = [await account('310-000'), await account('320-000')]
     const where = encodeURIComponent(JSON.stringify({ acct_no: { $ne: cash } }))

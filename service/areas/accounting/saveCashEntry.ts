@@ -77,7 +77,8 @@ async function checkEntry(db: Db, sent: Sent, isComplete: boolean, before?: Stor
   const typed = {
     hd_type2,
     hd_transdate: sent.hd_transdate,
-    hd_amount: readAmount(sent.hd_amount, 'hd_amount'),
+    // An incomplete entry that was keyed by mistake is taken back by a 0.
+    hd_amount: readAmount(sent.hd_amount, 'hd_amount', Boolean(before) && !isComplete),
     hd_bank_acc: sent.hd_bank_acc,
     // The 0 of an untouched list means none.
     hd_expenses_acc: sent.hd_expenses_acc || null,
