@@ -624,6 +624,13 @@ test('of a customer with two jobs at once an invoice delivers the one whose refe
   expect(await backorders()).toEqual([])
 })
 
+test('an invoice delivers the order whose reference it bears, however many have the same goods', async () => {
+  const names = Array.from({ length: 23 }, (_, at) => `Class ${at + 1}`)
+  for (const hd_yourno of names) await order('2026-03-02', [lineOf(tea, 2, 10), lineOf(rice, 1, 10)], { hd_yourno })
+  await invoice('2026-03-04', [lineOf(tea, 2, 10)], { hd_yourno: 'class 2' })
+  expect((await backorders()).slice(0, 4)).toEqual([3, 1, 3, 3])
+})
+
 test('an invoice without a reference delivers the order that has much the same goods, else the oldest', async () => {
   const hour = await shop.addProduct()
   const job = (hours: number, more: Row[], hd_yourno: string) =>

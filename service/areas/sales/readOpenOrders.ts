@@ -1,6 +1,6 @@
 import type { Db } from '../../database/database.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../database/sql.ts'
-import { type Bill, lastDayOf, type OpenOrder, type Taking } from './delivery.ts'
+import { type Bill, lastDayOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
 import type { DocumentKey } from './documentKey.ts'
 import { type Goods, type Price, type PricedQuantities, priceGoods, storedGoods, sumOf, sumPriced } from './goods.ts'
 
@@ -18,18 +18,19 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
- * for their delivery address and of those at their price, where their party has others; the newest, those that wait for a
- * decision, and those that the bills have delivered so far.
+ * for their delivery address and of those at their price, where their party has others; those that bear their reference,
+ * the newest, those that wait for a decision, and those that the bills have delivered so far.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
     const { hd_type1: side, hd_customer: party } = header
     const address = header.hd_delto || 0
+    const reference = referenceOf(header)
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
       const prices = [...sold.keys()].filter((price) => price !== null)
-      return quantity > 0 ? { side, party, address, day, goods, prices, quantity, saved: savedAt } : []
+      return quantity > 0 ? { side, party, address, reference, day, goods, prices, quantity, saved: savedAt } : []
     })
   })
   const changed = bills.flatMap(({ header }) => (header.hd_transno ? header : []))
@@ -38,7 +39,7 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
 }
 
 /** Any of so many may be the one that a bill was written for. */
-const newest = raw('20')
+const most = raw('20')
 
 const takenGoods = raw('case dlv_free when 1 then -dlv_product_no else dlv_product_no end')
 
@@ -84,8 +85,13 @@ const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
-      (side text, party integer, address integer, day date, goods integer, prices numeric[],
+      (side text, party integer, address integer, reference text, day date, goods integer, prices numeric[],
         quantity numeric, saved timestamptz)),
+  named as materialized (
+    select side, party, reference, hd_transno, hd_type2
+    from (select distinct side, party, reference from given where reference <> '') asking
+      join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
+        and lower(regexp_replace(hd_yourno, '\\s', '', 'g')) = reference),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from given group by side, party, goods),
@@ -120,7 +126,13 @@ const selectOpenOrders = fixed(
     select side, newest.* from needed cross join lateral (
       select dt_transno, dt_type2 from ord_detail
       where ${isOpen(raw('needed'))} and dt_trandate <= needed.day and dt_sys_add_date <= needed.saved
-      order by dt_trandate desc, dt_sys_add_date desc limit ${newest}) newest
+      order by dt_trandate desc, dt_sys_add_date desc limit ${most}) newest
+    union
+    select side, own.* from given cross join lateral (
+      select dt_transno, dt_type2 from named join ord_detail on dt_transno = hd_transno and dt_type2 = hd_type2
+      where (named.side, named.party, named.reference) = (given.side, given.party, given.reference)
+        and ${isOpen(raw('given'))} and dt_trandate <= given.day and dt_sys_add_date <= given.saved
+      order by dt_trandate, dt_sys_add_date limit ${most}) own
     union
     select side, hd_transno, hd_type2 from (select distinct side, party from needed) asking
       join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party
