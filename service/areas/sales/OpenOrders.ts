@@ -27,8 +27,8 @@ interface Known {
 
 /**
  * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
- * address, then from the others, of both first those at its own price: the one that it was written for, since it bears
- * its reference or sells much the same, then the oldest that are dated no later than itself, last those that wait for a
+ * address, then from the others, of both first those that bear its reference, and of these those at its own price: the
+ * one that has much the same goods, then the oldest that are dated no later than itself, last those that wait for a
  * decision. A changed one takes only what it sells more than before, and puts back what it took last where it sells
  * less. What it sells at another price, or sends elsewhere, stays with its order unless another one fits better.
  */
@@ -154,10 +154,11 @@ export class OpenOrders {
     }
     // What nobody had ordered when it was sold delivers nothing that was ordered since.
     const orders = before && !before.order ? [] : this.#rank(bill, wanted, before?.order)
-    for (const [isOwn, isAtPrice] of preferences)
+    for (const [isOwn, isOfName, isAtPrice] of preferences)
       for (const order of orders) {
         const { hd_trandate, hd_customer, hd_delto } = order.header
-        if (isTo(bill, hd_customer, hd_delto) !== isOwn || this.#isOtherJob(order, bill, taken, wanted)) continue
+        if (isTo(bill, hd_customer, hd_delto) !== isOwn || isNamed(order, header) !== isOfName) continue
+        if (this.#isOtherJob(order, bill, taken, wanted)) continue
         for (const goods of this.#all.get(order)!.ordered.keys())
           if (order === before?.order || hd_trandate <= lastDayOf(header, goods))
             for (const [price, quantity] of wanted.get(goods) ?? []) {
@@ -177,27 +178,24 @@ export class OpenOrders {
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): OpenOrder[] {
     const { header, savedAt = 'infinity' } = bill
     const orders = new Map<OpenOrder, number>()
-    // Whoever gives a stored bill another reference says which order it is for.
-    const ofName = former ? 3 : 1
-    if (former) orders.set(former, this.#liken(former, header, sold, ofName) + 1)
+    if (former) orders.set(former, this.#liken(former, header, sold) + 1)
     for (const goods of sold.keys())
       for (const order of this.#queueOf(header, goods)) {
         const { hd_trandate, hd_sys_add_date } = order.header
         if (!orders.has(order) && hd_trandate <= lastDayOf(header, goods) && hd_sys_add_date <= savedAt)
-          orders.set(order, this.#liken(order, header, sold, ofName))
+          orders.set(order, this.#liken(order, header, sold))
       }
     return [...orders.keys()].sort((one, other) => orders.get(other)! - orders.get(one)! || compareAges(one, other))
   }
 
   /**
-   * How likely a bill was written for an order: `ofName` where it bears its reference, and up to 1 where each has most of
-   * the other's goods. One that waits for a decision, or is for a later day, has its turn after the others.
+   * How likely a bill was written for an order: up to 1 where each has most of the other's goods. One that waits for a
+   * decision, or is for a later day, has its turn after the others.
    */
-  #liken(order: OpenOrder, header: Bill['header'], sold: PricedQuantities, ofName: number): number {
-    if (order.header.hd_active !== 1 || order.header.hd_trandate > lastDayOf(header)) return 0
+  #liken(order: OpenOrder, header: Bill['header'], sold: PricedQuantities): number {
+    if (!isDue(order, header)) return 0
     const { ofBill, ofOrder } = this.#compare(order, sold)
-    const isNamed = referenceOf(header) !== '' && referenceOf(header) === referenceOf(order.header)
-    return (ofBill * ofOrder > 0.6 ? ofBill * ofOrder : 0) + (isNamed ? ofName : 0)
+    return ofBill * ofOrder > 0.6 ? ofBill * ofOrder : 0
   }
 
   /** Which part of what a bill sells an order has, and which part of what the order has left the bill brings. */
@@ -272,13 +270,17 @@ export class OpenOrders {
   }
 }
 
-/** What a bill takes first: of its own address or not, at its own price or any. */
-const preferences = [
-  [true, true],
-  [true, false],
-  [false, true],
-  [false, false],
-] as const
+/** What a bill takes first: of its own address or not, of its reference or not, at its own price or any. */
+const preferences = [true, false].flatMap((isOwn) =>
+  [true, false].flatMap((isOfName) => [true, false].map((isAtPrice) => [isOwn, isOfName, isAtPrice] as const)),
+)
+
+const isDue = ({ header }: OpenOrder, bill: Bill['header']) =>
+  header.hd_active === 1 && header.hd_trandate <= lastDayOf(bill)
+
+/** Whoever writes an order's reference on a bill says that it is for that one. */
+const isNamed = (order: OpenOrder, bill: Bill['header']) =>
+  referenceOf(bill) !== '' && referenceOf(bill) === referenceOf(order.header) && isDue(order, bill)
 
 /** Takes off what is sold so much as a taking has of it at its price, or at any where that isn't known; answers that. */
 function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Taking): number {

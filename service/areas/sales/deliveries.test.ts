@@ -631,6 +631,25 @@ test('an invoice delivers the order whose reference it bears, however many have 
   expect((await backorders()).slice(0, 4)).toEqual([3, 1, 3, 3])
 })
 
+test('an invoice delivers the order whose reference it bears before one of just its goods, or at its price', async () => {
+  const send = (hd_yourno: string, billDetail: Row[], answers?: string) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-04', hd_yourno }
+    return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
+  }
+  await order('2026-03-01', [lineOf(tea, 2, 10)], { hd_yourno: 'Class 2' })
+  await order('2026-03-02', [lineOf(tea, 2, 9.5), lineOf(rice, 3, 10)], { hd_yourno: 'Class 4' })
+  await order('2026-03-03', [lineOf(rice, 5, 10)])
+  // What had been promised at another price is asked about, as it would be without the first order.
+  const asked = await send('Class 4', [lineOf(tea, 2, 10)], '')
+  expect(asked.body).toMatchObject({ question: 'isPriceMeant', values: { prices: 'Tea 9.50' } })
+  const [late] = await stored(send('Class 4', [lineOf(tea, 2, 10)], 'isPriceMeant=yes'))
+  expect(await backorders()).toEqual([2, 3, 5])
+  await changeInvoice(late, [lineOf(tea, 2, 9.9)])
+  expect(await backorders()).toEqual([2, 3, 5])
+  await changeInvoice({ ...late, hd_yourno: 'Class 2', hd_match_id: undefined }, [lineOf(tea, 2, 9.9)])
+  expect(await backorders()).toEqual([5, 5])
+})
+
 test('an invoice without a reference delivers the order that has much the same goods, else the oldest', async () => {
   const hour = await shop.addProduct()
   const job = (hours: number, more: Row[], hd_yourno: string) =>
