@@ -193,7 +193,7 @@ export class OpenOrders {
    * decision, or is for a later day, has its turn after the others.
    */
   #liken(order: OpenOrder, header: Bill['header'], sold: PricedQuantities): number {
-    if (!isDue(order, header)) return 0
+    if (order.header.hd_active !== 1 || order.header.hd_trandate > lastDayOf(header)) return 0
     const { ofBill, ofOrder } = this.#compare(order, sold)
     return ofBill * ofOrder > 0.6 ? ofBill * ofOrder : 0
   }
@@ -275,12 +275,9 @@ const preferences = [true, false].flatMap((isOwn) =>
   [true, false].flatMap((isOfName) => [true, false].map((isAtPrice) => [isOwn, isOfName, isAtPrice] as const)),
 )
 
-const isDue = ({ header }: OpenOrder, bill: Bill['header']) =>
-  header.hd_active === 1 && header.hd_trandate <= lastDayOf(bill)
-
-/** Whoever writes an order's reference on a bill says that it is for that one. */
-const isNamed = (order: OpenOrder, bill: Bill['header']) =>
-  referenceOf(bill) !== '' && referenceOf(bill) === referenceOf(order.header) && isDue(order, bill)
+/** Whoever writes an order's reference on a bill says that it is for that one, also where that is for a later day. */
+const isNamed = ({ header }: OpenOrder, bill: Bill['header']) =>
+  header.hd_active === 1 && referenceOf(bill) !== '' && referenceOf(bill) === referenceOf(header)
 
 /** Takes off what is sold so much as a taking has of it at its price, or at any where that isn't known; answers that. */
 function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Taking): number {

@@ -648,6 +648,12 @@ test('an invoice delivers the order whose reference it bears before one of just 
   expect(await backorders()).toEqual([2, 3, 5])
   await changeInvoice({ ...late, hd_yourno: 'Class 2', hd_match_id: undefined }, [lineOf(tea, 2, 9.9)])
   expect(await backorders()).toEqual([5, 5])
+
+  // Of those for a later day, too, when one is fetched early.
+  const bean = await shop.addProduct()
+  for (const name of ['Class 5', 'Class 6']) await order('2026-03-09', [lineOf(bean, 3, 10)], { hd_yourno: name })
+  await stored(send('Class 6', [lineOf(bean, 2, 10)], 'isEarly=yes'))
+  expect(await backorders()).toEqual([5, 5, 3, 1])
 })
 
 test('an invoice without a reference delivers the order that has much the same goods, else the oldest', async () => {
