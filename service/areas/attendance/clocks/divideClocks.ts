@@ -128,28 +128,23 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
     const outer = isMeeting ? [own.work.start, shift.work.end] : []
     return isMeeting && distance(clock, meeting) <= Math.min(hour, ...outer.map((end) => Math.abs(clock.at - end)))
   })
-  // Whoever has begun the next day's shift, or ended the next one, has done so.
-  const isBack = (clock: Clock) => own && shift && isPauseLong(own, next.start) && isArrival(clock, shift, halfHour)
-  const back = clocks.findLast(isBack)
-  const isOfNext = (clock: Clock) =>
+  // Whoever has left a shift, and comes again as the next one begins, has come for that.
+  const arrival = clocks.findLast((clock) => own && shift && !isMeeting && isArrival(clock, shift, halfHour))
+  const isBack = (place: number) =>
+    isPauseLong(own!, next.start) || isWorked(joinTouches(clocks.slice(first, place)).slice(0, -1))
+  // So has whoever has begun the next day's shift, or ended the next one.
+  const isOfNext = (clock: Clock, place: number) =>
     shift !== undefined &&
-    (isAtEnd(clock, shift) || (!isMeeting && (clock === back || (next.date !== stint.date && isArrival(clock, shift)))))
-  // So has whoever had left the first of a day's two shifts, however short the pause.
-  const isBackAfter = (before: readonly Clock[], clock: Clock) =>
-    own !== undefined &&
-    shift !== undefined &&
-    !isMeeting &&
-    before.length > 0 &&
-    isArrival(clock, shift, halfHour) &&
-    !isRepeat(before.at(-1)!, clock) &&
-    isWorked(joinTouches(before))
+    (isAtEnd(clock, shift) ||
+      (!isMeeting && next.date !== stint.date && isArrival(clock, shift)) ||
+      (clock === arrival && isBack(place)))
   const earliest = Math.min(stint.end, next.start - reach.before)
   const latest = shift ? Math.max(stint.end + reach.after, next.start) : stint.end + longest
 
   const cuts: Cut[] = []
   for (let place = first; place <= clocks.length; place++) {
     const [last, following] = [place > first ? clocks[place - 1] : undefined, clocks[place]]
-    if (last && (last.at > latest || isOfNext(last) || isBackAfter(clocks.slice(first, place - 1), last))) break
+    if (last && (last.at > latest || isOfNext(last, place))) break
     if (following && following.at < earliest) continue
     if (!isMeeting && last && following && isRepeat(last, following)) continue
     const isWorked = last && last.at >= stint.start - reach.before && following

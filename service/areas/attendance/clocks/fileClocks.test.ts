@@ -302,11 +302,17 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
   [
     'soon called away from the second of two shifts, once after the first was left late',
     [2, 3].map((day) => plan(day, 'work 08:00-12:00, work2 14:00-19:00')),
-    '07:55 12:05 13:55 15:10 3/07:55 3/13:35 3/13:40 3/14:05 3/15:05',
+    '07:55 12:05 13:55 13:57 15:10 3/07:55 3/13:35 3/13:40 3/14:05 3/15:05',
     {
       2: 'in 07:55, in2 13:55, out 12:05, out2 15:10, 4.17/4.25, 1.25/1.25',
       3: 'in 07:55, in2 14:05, out 13:40, out2 15:05, 5.75/5.75, 1/1',
     },
+  ],
+  [
+    'the first of two shifts, left shortly before the second and with a touch too many',
+    [short],
+    '08:00 10:00 13:40 14:05 18:00',
+    { 2: 'in 08:00, in2 14:05, out 13:40, out2 18:00, 5.67/5.75, 3.92/4' },
   ],
   [
     'the first of two shifts, left closer to the second',
