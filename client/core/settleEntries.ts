@@ -3,6 +3,7 @@ import { askBetween } from './askBetween.ts'
 import { findStored, knownFor } from './findStored.ts'
 import { isUnreachable, ownerOfEntries, send } from './http.ts'
 import { notyHelper } from './notices.ts'
+import { formatNumber } from './numbers.ts'
 import { EntryId } from './RequestId.ts'
 import { type Sent, type UnansweredEntry, unansweredEntries } from './store/unansweredEntries.ts'
 import { commonParts, loadParts, t } from './translations.ts'
@@ -69,11 +70,23 @@ function withAnswers(body: string | undefined, answers: string) {
 
 const named = '{{fields}}: {{text}}'
 
-/** "Tax Invoice INV-0012, 28/12/2026 17:42" and what is said of it. */
-const about = ({ title, at }: UnansweredEntry, text: string, number = '') => ({
-  fields: `${t(title)} ${number}`.trim() + companyTime.show(at).format(', DD/MM/YYYY HH:mm'),
-  text: t(text),
-})
+/** "Tax Invoice INV-0012, 28/12/2026 17:42, Gaharu Lane, 77.05" and what is said of it. */
+function about({ title, at, request }: UnansweredEntry, text: string, number = '') {
+  const moment = companyTime.show(at).format('DD/MM/YYYY HH:mm')
+  return { fields: [`${t(title)} ${number}`.trim(), moment, ...factsIn(request)].join(', '), text: t(text) }
+}
+
+/** Whom an entry is for and its amount: its user may have entered the same on another device meanwhile. */
+function factsIn({ body, contentType }: Partial<Sent> = {}): string[] {
+  const facts: string[] = []
+  if (body && contentType?.includes('json'))
+    JSON.parse(body, (field, value: unknown) => {
+      if (value && isFact.test(field)) facts.push(field === 'hd_name1' ? (value as string) : formatNumber(value))
+      return value
+    })
+  return facts.filter(Boolean)
+}
+const isFact = /^(hd_name1|bill_amt|(ra_receipt|hd|cm)_amount)$/
 
 /** What a stored record is found by: the number of a document, or the code that somebody gave it. */
 function numberOf(saved: unknown): string | undefined {

@@ -61,8 +61,12 @@ it('tells that an entry is stored whose page ended before the answer came, and t
 
 it('offers to save what never arrived until that is done, or given up for certain', async () => {
   const { save, amounts } = await begin()
-  const asks = [expect.stringContaining('This was not saved. Save it now?')]
-  const deletes = [...asks, expect.stringMatching(/^Do you want to delete ReceiptAcknowledge, /)]
+  // Who has two devices must see which one it is.
+  const asks = [expect.stringMatching(/^ReceiptAcknowledge, .*, 12\.35: This was not saved\. Save it now\?/)]
+  const deletes = [
+    expect.stringContaining('This was not saved. Save it now?'),
+    expect.stringMatching(/^Do you want to delete ReceiptAcknowledge, /),
+  ]
   await save(loseRequest)
   expect([await openPage('No', 'No'), await openPage('Yes'), await openPage()]).toEqual([deletes, asks, []])
   await save(loseRequest, '7.05')
