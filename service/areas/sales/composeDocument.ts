@@ -5,7 +5,7 @@ import { newAuditId } from './audits.ts'
 import { composeLine } from './composeLine.ts'
 import type { SentRow } from './sentDocument.ts'
 import type { DocumentKind } from './documentKinds.ts'
-import { followDeliveries, type OrderState } from './followDeliveries.ts'
+import { followDeliveries, type OrderState } from './deliveries/followDeliveries.ts'
 import type { Basis } from './readBasis.ts'
 import type { SentHeader } from './sentDocument.ts'
 

@@ -1,9 +1,9 @@
 import type { Db } from '../../database/database.ts'
 import { name, sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
-import type { Bill, OpenOrder } from './delivery.ts'
+import type { Bill, OpenOrder } from './deliveries/delivery.ts'
 import { salesBill, salesOrder } from './documentKinds.ts'
-import { OpenOrders } from './OpenOrders.ts'
+import { OpenOrders } from './deliveries/OpenOrders.ts'
 import { invoiceSale } from './saleKinds.ts'
 import { shareDiscounts } from './shareDiscounts.ts'
 

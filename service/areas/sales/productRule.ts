@@ -6,7 +6,7 @@ import { audit } from '../../entities/audit.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { tellOfUpdate } from '../access/tellOfUpdate.ts'
 import { selectStock } from './readProducts.ts'
-import { tellOrdered } from './tellOpenOrders.ts'
+import { tellOrdered } from './deliveries/tellOpenOrders.ts'
 import { tellTaxOf } from './tellTaxes.ts'
 import { tellUnitPrices } from './tellUnitPrices.ts'
 

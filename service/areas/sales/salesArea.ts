@@ -14,7 +14,7 @@ import { salesOrderHandlers } from './salesOrderHandlers.ts'
 import { storePurchases } from './storePurchases.ts'
 import { storeRule } from './storeRule.ts'
 import { taxInvoiceHandlers } from './taxInvoiceHandlers.ts'
-import { orderingRule } from './tellOpenOrders.ts'
+import { orderingRule } from './deliveries/tellOpenOrders.ts'
 import { groupTaxRule } from './tellTaxes.ts'
 
 /** Sales documents, their prices and their approval. */

@@ -1,5 +1,5 @@
 import { raw, type Sql, sql } from '../../database/sql.ts'
-import { storedGoods } from './goods.ts'
+import { storedGoods } from './deliveries/goods.ts'
 
 const lines =
   raw(`bill_header join bill_detail on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2

@@ -1,7 +1,7 @@
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { wallAt } from '../../../common/rules/wallClock.ts'
 import { postBills } from '../../areas/ledger/postBills.ts'
-import { OpenOrders } from '../../areas/sales/OpenOrders.ts'
+import { OpenOrders } from '../../areas/sales/deliveries/OpenOrders.ts'
 import { purchaseBill, salesOrder } from '../../areas/sales/documentKinds.ts'
 import { insertPast, numberDocuments } from '../../areas/sales/storeDocuments.ts'
 import { storePurchases } from '../../areas/sales/storePurchases.ts'

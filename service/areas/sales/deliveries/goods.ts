@@ -1,6 +1,6 @@
-import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
-import { exact, toPlaces } from '../../../common/rules/decimal.ts'
-import { raw } from '../../database/sql.ts'
+import { sumQuantities } from '../../../../common/rules/sumQuantities.ts'
+import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
+import { raw } from '../../../database/sql.ts'
 
 /** A product by its number, or below 0 its free pieces: these are goods of their own. */
 export type Goods = number

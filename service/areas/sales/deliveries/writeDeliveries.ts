@@ -1,4 +1,4 @@
-import { names, type Sql, sql } from '../../database/sql.ts'
+import { names, type Sql, sql } from '../../../database/sql.ts'
 import type { Bill, OpenOrder, Taking } from './delivery.ts'
 
 /** The statement that stores what bills have taken, in its order. */

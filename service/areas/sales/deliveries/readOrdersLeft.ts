@@ -1,11 +1,11 @@
-import type { Db } from '../../database/database.ts'
-import { sql } from '../../database/sql.ts'
-import type { Composed } from './composeDocument.ts'
-import type { DocumentKey } from './documentKey.ts'
-import { salesBill } from './documentKinds.ts'
+import type { Db } from '../../../database/database.ts'
+import { sql } from '../../../database/sql.ts'
+import type { Composed } from '../composeDocument.ts'
+import type { DocumentKey } from '../documentKey.ts'
+import { salesBill } from '../documentKinds.ts'
 import { sumGoods } from './goods.ts'
 import { OpenOrders } from './OpenOrders.ts'
-import { readSale } from './readSale.ts'
+import { readSale } from '../readSale.ts'
 
 /** A customer's orders for new invoices, and those that wait for a decision. */
 interface Left {

@@ -1,7 +1,7 @@
-import type { Told } from '../../../common/actions/replies.ts'
-import type { Call, Row } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
-import type { SavingRule } from '../../entities/rules.ts'
+import type { Told } from '../../../../common/actions/replies.ts'
+import type { Call, Row } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+import type { SavingRule } from '../../../entities/rules.ts'
 
 /** Invoices no longer offer a product that is switched off: who does it hears what is still ordered of it. */
 export async function tellOrdered({ db }: Call, { prdt_no, prdt_unit }: Row): Promise<readonly Told[]> {

@@ -1,7 +1,7 @@
-import type { Db } from '../../database/database.ts'
-import { fixed, raw, type Sql, Slot, sql } from '../../database/sql.ts'
+import type { Db } from '../../../database/database.ts'
+import { fixed, raw, type Sql, Slot, sql } from '../../../database/sql.ts'
 import { type Bill, lastDayOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
-import type { DocumentKey } from './documentKey.ts'
+import type { DocumentKey } from '../documentKey.ts'
 import { type Goods, type Price, type PricedQuantities, priceGoods, storedGoods, sumOf, sumPriced } from './goods.ts'
 
 type Delivered = { goods: Goods; price: Price; quantity: number }[]

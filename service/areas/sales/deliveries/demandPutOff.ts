@@ -1,7 +1,7 @@
-import { showDay, todayIn } from '../../../common/rules/businessDays.ts'
-import { demandYes } from '../../core/ask.ts'
-import type { Call } from '../../core/call.ts'
-import type { Sale } from './prepareSale.ts'
+import { showDay, todayIn } from '../../../../common/rules/businessDays.ts'
+import { demandYes } from '../../../core/ask.ts'
+import type { Call } from '../../../core/call.ts'
+import type { Sale } from '../prepareSale.ts'
 
 type Dated = Pick<Sale['header'], 'hd_refno' | 'hd_trandate'>
 

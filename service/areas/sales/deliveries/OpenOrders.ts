@@ -1,6 +1,6 @@
-import { toPlaces, zero } from '../../../common/rules/decimal.ts'
-import type { Db } from '../../database/database.ts'
-import type { Sql } from '../../database/sql.ts'
+import { toPlaces, zero } from '../../../../common/rules/decimal.ts'
+import type { Db } from '../../../database/database.ts'
+import type { Sql } from '../../../database/sql.ts'
 import { type Bill, lastDayOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {

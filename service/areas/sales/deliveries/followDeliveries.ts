@@ -1,4 +1,4 @@
-import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
+import { exact, toPlaces, zero } from '../../../../common/rules/decimal.ts'
 import { goodsOf, type Line, type PricedQuantities, subtract, sumOf } from './goods.ts'
 
 /** What says how far an order is delivered. */

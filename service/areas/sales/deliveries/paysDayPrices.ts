@@ -1,7 +1,7 @@
-import type { Db } from '../../database/database.ts'
-import { sql } from '../../database/sql.ts'
-import { salesBill } from './documentKinds.ts'
-import type { Sale } from './prepareSale.ts'
+import type { Db } from '../../../database/database.ts'
+import { sql } from '../../../database/sql.ts'
+import { salesBill } from '../documentKinds.ts'
+import type { Sale } from '../prepareSale.ts'
 
 /** Days after which a price list that has moved is asked about again. */
 const remembered = 62

@@ -1,4 +1,4 @@
-import type { ComposedHeader, ComposedLine } from './composeDocument.ts'
+import type { ComposedHeader, ComposedLine } from '../composeDocument.ts'
 import type { OrderState } from './followDeliveries.ts'
 import type { Goods, Line, Price } from './goods.ts'
 

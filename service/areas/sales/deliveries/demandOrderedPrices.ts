@@ -1,15 +1,15 @@
 import type Big from 'big.js'
-import { exact, toCents, toPlaces, zero } from '../../../common/rules/decimal.ts'
-import { restatePrice } from '../../../common/rules/restatePrice.ts'
-import { showPrice } from '../../../common/rules/showPrice.ts'
-import { demandYes } from '../../core/ask.ts'
-import type { Call } from '../../core/call.ts'
-import { someOf } from '../../core/someOf.ts'
+import { exact, toCents, toPlaces, zero } from '../../../../common/rules/decimal.ts'
+import { restatePrice } from '../../../../common/rules/restatePrice.ts'
+import { showPrice } from '../../../../common/rules/showPrice.ts'
+import { demandYes } from '../../../core/ask.ts'
+import type { Call } from '../../../core/call.ts'
+import { someOf } from '../../../core/someOf.ts'
 import { goodsOf } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import { paysDayPrices } from './paysDayPrices.ts'
-import type { Sale } from './prepareSale.ts'
-import type { SentRow } from './sentDocument.ts'
+import type { Sale } from '../prepareSale.ts'
+import type { SentRow } from '../sentDocument.ts'
 
 /** More would cover the screen. */
 const mostNamed = 10
