@@ -248,6 +248,27 @@ test('whoever pays the prices of the day is asked about them once, and again whe
   expect(await sell('2026-06-01', [16], 17)).toBe('Cod 16.00')
 })
 
+test('whoever has paid a new price is asked again about what he had ordered before, not about what he orders then', async () => {
+  const [oven, seal] = [await shop.addProduct({ prdt_name1: 'Oven' }), await shop.addProduct({ prdt_name1: 'Seal' })]
+  const setPrice = (price: number) =>
+    shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no in (${oven}, ${seal})`)
+  const sell = async (day: string, product: number, price: number, answers = '') => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: day }
+    const sent = { billHeader, billDetail: [lineOf(product, 1, price)], answers }
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', sent)
+    return status === 409 ? body.values.prices : undefined
+  }
+  await order('2026-10-05', [lineOf(oven, 3, 10), lineOf(seal, 4, 10)])
+  await setPrice(10.5)
+  expect(await sell('2027-01-04', seal, 10.5)).toBe('Seal 10.00')
+  await sell('2027-01-04', seal, 10.5, 'isPriceMeant=yes')
+  expect(await sell('2027-01-18', oven, 10.5)).toBe('Oven 10.00')
+  await invoice('2027-01-18', [lineOf(oven, 3, 10.5), lineOf(seal, 3, 10.5)])
+  await order('2027-01-19', [lineOf(oven, 1, 10.5)])
+  await setPrice(11)
+  expect(await sell('2027-01-20', oven, 11)).toBeUndefined()
+})
+
 test('asks before an order of a past day is stored whose goods were invoiced since without one', async () => {
   await order('2026-03-01', [lineOf(rice, 5, 10)])
   const sold = await invoice('2026-03-09', [lineOf(tea, 8, 10), lineOf(rice, 5, 10)])

@@ -68,9 +68,12 @@ export async function demandOrderedPrices(
       promised([line]).times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01),
     )
     const isOfList = !off && [...ordered, ...own].every(costsAsListed)
-    return isKept ? [] : { name: own[0]!.dt_desc, price: promised(ordered), off, isOfList }
+    return isKept ? [] : { name: own[0]!.dt_desc, price: promised(ordered), off, isOfList, order: order!.header }
   })
-  const isOfDay = differing.some(({ isOfList }) => isOfList) && (await paysDayPrices(call.db, header))
+  const [newest] = differing
+    .flatMap(({ isOfList, order }) => (isOfList ? order : []))
+    .sort((one, other) => (one.hd_sys_add_date < other.hd_sys_add_date ? 1 : -1))
+  const isOfDay = newest !== undefined && (await paysDayPrices(call.db, newest))
   const asked = differing.filter(({ isOfList }) => !isOfList || !isOfDay)
   const prices = someOf(namePrices(asked), mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })

@@ -1,16 +1,19 @@
 import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
 import { salesBill } from '../documentKinds.ts'
-import type { Sale } from '../prepareSale.ts'
+import type { OpenOrder } from './delivery.ts'
 
 /** Days after which a price list that has moved is asked about again. */
 const remembered = 62
 
 /**
- * Whether a customer pays the prices of the day, whatever his goods cost when he ordered them: so it was when the price
- * list had moved last between his order and its invoice.
+ * Whether whoever placed this order expects the prices of the day, whatever his goods cost then: so it had been when the
+ * price list had moved last between an order and its invoice. What he pays later changes no earlier promise.
  */
-export async function paysDayPrices(db: Db, { hd_customer, hd_trandate }: Sale['header']): Promise<boolean> {
+export async function paysDayPrices(
+  db: Db,
+  { hd_customer, hd_trandate, hd_sys_add_date }: OpenOrder['header'],
+): Promise<boolean> {
   const last = await db.row<{ isOfDay: boolean }>(sql`
     select dlv_price = sold.dt_rec_price as "isOfDay"
     from bill_header
@@ -19,8 +22,8 @@ export async function paysDayPrices(db: Db, { hd_customer, hd_trandate }: Sale['
         and (sold.dt_prdcode, sold.dt_price) = (dlv_product_no, dlv_price)
       join ord_detail ordered on (ordered.dt_transno, ordered.dt_type2, ordered.dt_type1) =
         (dlv_order_no, dlv_order_type, dlv_type1) and ordered.dt_prdcode = dlv_product_no
-    where hd_customer = ${hd_customer} and hd_trandate between ${hd_trandate}::date - ${remembered}::integer and ${hd_trandate}
-      and hd_doc = ${salesBill.doc} and hd_active = 1 and dlv_free = 0
+    where hd_customer = ${hd_customer} and hd_trandate >= ${hd_trandate}::date - ${remembered}::integer
+      and hd_sys_add_date < ${hd_sys_add_date} and hd_doc = ${salesBill.doc} and hd_active = 1 and dlv_free = 0
       and ordered.dt_price = ordered.dt_rec_price and ordered.dt_price <> sold.dt_rec_price
     order by hd_trandate desc, hd_transno desc, dlv_qty desc limit 1`)
   return last?.isOfDay ?? false
