@@ -1,7 +1,7 @@
 import { toPlaces, zero } from '../../../../common/rules/decimal.ts'
 import type { Db } from '../../../database/database.ts'
 import type { Sql } from '../../../database/sql.ts'
-import { type Bill, lastDayOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
+import { type Bill, lastDayOf, type OpenOrder, placeOf, referenceOf, type Taking } from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {
   addTo,
@@ -27,7 +27,7 @@ interface Known {
 
 /**
  * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
- * address, then from the others, of both first those that bear its reference, and of these those at its own price: the
+ * address, or a supplier's for its own store, then from the others, of both first those that bear its reference, and of these those at its own price: the
  * one that has much the same goods, then the oldest that are dated no later than itself, last those that wait for a
  * decision. A changed one takes only what it sells more than before, and puts back what it took last where it sells
  * less. What it sells at another price, or sends elsewhere, stays with its order unless another one fits better.
@@ -156,8 +156,8 @@ export class OpenOrders {
     const orders = before && !before.order ? [] : this.#rank(bill, wanted, before?.order)
     for (const [isOwn, isOfName, isAtPrice] of preferences)
       for (const order of orders) {
-        const { hd_trandate, hd_customer, hd_delto } = order.header
-        if (isTo(bill, hd_customer, hd_delto) !== isOwn || isNamed(order, header) !== isOfName) continue
+        const { hd_trandate, hd_customer } = order.header
+        if (isTo(bill, hd_customer, placeOf(order.header)) !== isOwn || isNamed(order, header) !== isOfName) continue
         if (this.#isOtherJob(order, bill, taken, wanted)) continue
         for (const goods of this.#all.get(order)!.ordered.keys())
           if (order === before?.order || hd_trandate <= lastDayOf(header, goods))
@@ -290,9 +290,9 @@ function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Ta
   return subtract(quantity, left)
 }
 
-/** Whether a bill's goods go to this address of this party; without one to his own. */
-const isTo = ({ header }: Pick<Bill, 'header'>, customer: number, address: number | null = null) =>
-  header.hd_customer === customer && (header.hd_delto || 0) === (address || 0)
+/** Whether a bill's goods go to this address of this party, or from him to this store; without one to his own. */
+const isTo = ({ header }: Pick<Bill, 'header'>, party: number, place: number | null) =>
+  header.hd_customer === party && placeOf(header) === (place || 0)
 
 function* inParts<Item>(list: readonly Item[], length = 500): Generator<readonly Item[]> {
   for (let first = 0; first < list.length; first += length) yield list.slice(first, first + length)

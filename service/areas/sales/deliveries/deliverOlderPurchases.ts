@@ -16,10 +16,10 @@ export async function deliverOlderPurchases(db: Db): Promise<void> {
     from ord_header where hd_doc = 'AP-ORD' and hd_active = 1 and hd_order_done = 0`)) {
     const documents = await db.rows<OpenOrder & { isOrder: boolean }>(sql`
       with headers as (
-        select hd_doc, hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_sys_add_date, hd_amount, hd_active
+        select hd_doc, hd_transno, hd_type1, hd_type2, hd_customer, hd_store, hd_trandate, hd_sys_add_date, hd_amount, hd_active
         from ord_header where hd_doc = 'AP-ORD' and hd_customer = ${supplier} and hd_active = 1
         union all
-        select hd_doc, hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_sys_add_date, hd_amount, hd_active
+        select hd_doc, hd_transno, hd_type1, hd_type2, hd_customer, hd_store, hd_trandate, hd_sys_add_date, hd_amount, hd_active
         from bill_header where hd_doc = 'AP-BIL' and hd_customer = ${supplier} and hd_active = 1),
       lines as (
         select 'AP-ORD' as doc, dt_transno, dt_type1, dt_type2, dt_transeqno, dt_prdcode, dt_qty, dt_amount, dt_price

@@ -6,6 +6,7 @@ import type { Goods, Line, Price } from './goods.ts'
 export interface Bill {
   header: Pick<ComposedHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer' | 'hd_trandate'> & {
     hd_delto?: number | null
+    hd_store?: number | null
     /** Its customer's reference: whoever has several jobs at once names the one that it is for. */
     hd_yourno?: string | null
     /** Goods of which it brings what was ordered for a later day, too. */
@@ -23,6 +24,10 @@ export interface Bill {
  */
 export const lastDayOf = ({ hd_type1, hd_trandate, hd_early }: Bill['header'], goods?: Goods): string =>
   hd_type1 === 'AR' && !hd_early?.split(' ').includes(String(goods)) ? hd_trandate : 'infinity'
+
+/** Where a document's goods go: to an address of its customer, or from a supplier to a store. */
+export const placeOf = ({ hd_type1, hd_delto, hd_store }: Bill['header']): number =>
+  (hd_type1 === 'AR' ? hd_delto : hd_store) || 0
 
 /**
  * A customer's reference, however it was typed: a car's plate has blanks at one time and none at another. A supplier's

@@ -204,6 +204,35 @@ it('counts as on order what suppliers have still to bring, until their bills bri
   })
 })
 
+it('brings first what was ordered for its own store, though another store’s order is older or more like it', async () => {
+  const [mixer, oven] = await Promise.all(
+    ['M', 'O'].map((code) => make('Product', 'prdt_no', { prdt_code: code, prdt_name1: code, prdt_unit: 'PCS' })),
+  )
+  const branch = await make('Store', 'st_no', { st_code: 'PEN', st_name1: 'Penang' })
+  const order = (hd_store: number, ...quantities: [mixers: number, ovens: number]) =>
+    stored(
+      admin.put('/api/BulkCreate/OrderHeader', [
+        billOf('', linesOf(quantities), { hd_doc: 'AP-ORD', hd_type2: 'PO', hd_store }),
+      ]),
+    )
+  const linesOf = ([mixers, ovens]: [number, number]) => [line(mixer!, mixers, 5), line(oven!, ovens, 5)]
+  const coming = async (product: number) =>
+    (await ask('Product/StockBalance', { prdt_no: product })).rows.map(
+      ({ st_code, availability, prdt_bal }: Row) => `${st_code as string} ${Number(availability) - Number(prdt_bal)}`,
+    )
+  await order(store, 8, 6)
+  await order(branch, 4, 6)
+  await stored(send(billOf('', linesOf([4, 1]))))
+  await stored(send(billOf('', linesOf([0, 3]), { hd_store: branch })))
+  expect([await coming(mixer!), await coming(oven!)]).toEqual([
+    ['GDG 4', 'PEN 4'],
+    ['GDG 5', 'PEN 3'],
+  ])
+  // What one store gets too much was the other's.
+  await stored(send(billOf('', linesOf([6, 0]))))
+  expect(await coming(mixer!)).toEqual(['GDG 0', 'PEN 2'])
+})
+
 it('delivers anew what an older version left open', async () => {
   const cocoa = await make('Product', 'prdt_no', { prdt_code: 'K', prdt_name1: 'Cocoa', prdt_unit: 'KG' })
   const order = (dt_qty: number, hd_trandate = sunday) =>

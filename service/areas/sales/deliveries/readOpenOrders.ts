@@ -139,8 +139,8 @@ const selectOpenOrders = fixed(
     union
     select dlv_type1, dlv_order_no, dlv_order_type from changed
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1))
-  select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_delto, hd_yourno, hd_trandate,
-    hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
+  select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_delto, hd_store, hd_yourno,
+    hd_trandate, hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
         'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_discountable', dt_discountable, 'dt_backorder', dt_backorder,
         'dt_rec_price', dt_rec_price, 'dt_pvat_type', dt_pvat_type, 'dt_pvat_percent', dt_pvat_percent)
