@@ -68,6 +68,7 @@ async function readSales(db: Db, debtorNo: number, productNo: number, quantity: 
         coalesce(sum(dt_qty) filter (where dt_amount <> 0) > 0 and sum(dt_amount) > 0, false) as is_charged
       from bill_detail
       where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${productNo}
+        and dt_amount >= 0
       having sum(dt_qty) > 0) sold
     left join claims on (cm_bill_no, cm_bill_type, cm_product_no) = (hd_transno, hd_type2, ${productNo})
     cross join lateral (select pieces - coalesce(back, 0) as "left") remaining

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
 import type { Row } from '../../core/call.ts'
 import { raw, sql } from '../../database/sql.ts'
-import { stored, today } from '../../testing/bookkeeping.ts'
+import { addParty, stored, today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -317,4 +317,30 @@ it('asks a clerk before goods that came back once are credited twice, by claims 
   await stored(claim(-2, ''))
   await stored(correct(0, ''))
   expect(goodsIn(await claim(6, ''))).toBe(`6 (${header.hd_refno})`)
+})
+
+it('takes empties back into the stock, and their deposit at its price, whether or not bottles left on the same bill', async () => {
+  const [water, bottle, customer] = [await shop.addProduct(), await shop.addProduct(), await addParty(admin, 'Debtor')]
+  const inStock = async () =>
+    (
+      await shop.rows(sql`select sum(move_qty) as stock from present_stock where move_product_no in (${water}, ${bottle})
+        group by move_product_no order by move_product_no`)
+    ).map(({ stock }) => stock)
+  const [billHeader] = await invoice(customer.no, [lineOf(water, 5, 12), lineOf(bottle, 5, 20), lineOf(bottle, 4, -20)])
+  expect(await inStock()).toEqual([45, 49])
+  expect(await bringBack(customer.no, bottle, 1)).toBe(20)
+  await invoice(customer.no, [lineOf(bottle, 2, -20)])
+  expect(await inStock()).toEqual([45, 52])
+  // An older version has taken the empties out of the stock. The paid invoice can still be printed and corrected.
+  const paid = (await customer.open()).filter(({ total }) => total === 80)
+  await stored(customer.receipt('80', paid))
+  const setMove = (from: number, to: number) =>
+    shop.rows(sql`update merc_movement set move_qty = ${to} where move_qty = ${from} and move_product_no = ${bottle}
+      and move_transno = ${billHeader.hd_transno}`)
+  await setMove(4, -4)
+  const billDetail = [lineOf(water, 5, 12), lineOf(bottle, 5, 20), lineOf(bottle, 4, -20)]
+  await stored(
+    admin.put('/api/BillHeader/TaxInvoice/Update', { billHeader: { ...billHeader, hd_yourno: 'PO 7' }, billDetail }),
+  )
+  await setMove(-4, 4)
 })

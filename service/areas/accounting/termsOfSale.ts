@@ -50,7 +50,8 @@ function sumProducts(sale: Sale) {
   const billTaxOf = findBillTax(sale, priced)
   const products = new Map<number, Priced[]>()
   for (const one of priced) {
-    const no = one.line.dt_prdcode!
+    // What the invoice itself took back, such as empties, lowers no price: it stands apart, below 0.
+    const no = one.line.dt_prdcode! * (one.line.dt_amount < 0 ? -1 : 1)
     products.set(no, products.get(no) ?? [])
     products.get(no)!.push(one)
   }

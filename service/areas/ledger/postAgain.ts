@@ -43,13 +43,15 @@ export async function readPosted(db: Db, { header }: Bill): Promise<{ posted: Po
   }
 }
 
-function keep({ item, lines, ...posting }: Posting, posted: Posted, isAlike: boolean): Posting {
+function keep({ item, lines, moves, ...posting }: Posting, posted: Posted, isAlike: boolean): Posting {
   const isDueAlike = item!.party === posted.party && posted.owed > 0 && item!.amount > 0
   return {
     ...posting,
     replaces: posted.no,
     accountingDate: posted.accountingDate,
     lines: isAlike ? [lines[0]!, ...posted.lines.slice(1)] : lines,
+    // Older versions took what came back out of the stock. It was counted since, perhaps.
+    moves: isAlike && posted.isActive ? posted.moves : moves,
     item: { ...item!, due: isDueAlike ? addDays(posting.date, posted.days) : undefined },
   }
 }

@@ -103,8 +103,11 @@ export function billPosting(chart: Chart, { header, lines }: Bill): Posting {
     item: isTill
       ? undefined
       : { party: header.hd_customer, amount: hd_amount, term: header.hd_terms, salesman: header.hd_salesman },
-    moves: lines.flatMap(({ dt_prdcode: product, dt_qty }) =>
-      store && product && dt_qty ? { store, product, quantity: -sign * dt_qty } : [],
+    // Who is paid for a line has brought its goods back, such as empties: "4 x -20.00".
+    moves: lines.flatMap(({ dt_prdcode: product, dt_qty, dt_amount }) =>
+      store && product && dt_qty
+        ? { store, product, quantity: -sign * (dt_amount < 0 ? -Math.abs(dt_qty) : dt_qty) }
+        : [],
     ),
   }
 }

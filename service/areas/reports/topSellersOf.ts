@@ -54,6 +54,7 @@ const selectReturned = (st_no: number, [from, before]: Span): Sql => sql`
     left join lateral (
       select sum(${lineAmounts.nett}) / sum(dt_qty) as price from bill_detail
       where (dt_transno, dt_type1, dt_type2, dt_prdcode) = (cm_bill_no, 'AR', cm_bill_type, cm_product_no)
+        and dt_amount >= 0
       having sum(dt_qty) <> 0) bill on true
   where cm_type = ${goodsReturned} and cm_product_no is not null and cm_date >= ${from} and cm_date < ${before}
     and ${st_no === wholeCompany ? raw('true') : sql`move_store_no = ${st_no}`}`
