@@ -16,7 +16,7 @@ import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import type { ComposedHeader } from './composeDocument.ts'
-import { referenceOf } from './deliveries/delivery.ts'
+import { nameOf, referenceOf } from './deliveries/delivery.ts'
 import { demandOrderedPrices } from './deliveries/demandOrderedPrices.ts'
 import { demandPutOff } from './deliveries/demandPutOff.ts'
 import { demandUncredited } from './demandUncredited.ts'
@@ -67,7 +67,7 @@ export async function updateSale(
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
   if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale))
-  const isRenamed = referenceOf(header) !== referenceOf(old)
+  const isRenamed = referenceOf(header) !== referenceOf(old) || nameOf(header) !== nameOf(old)
   const delivering = document.isBooked && (!isAlike || isRenamed || header.hd_delto !== old.hd_delto) ? [sale] : []
   const [owed, claimReference, claimGoods, orders] = await Promise.all([
     readOwed(db, [header.hd_customer], key),

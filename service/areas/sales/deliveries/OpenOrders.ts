@@ -1,7 +1,7 @@
 import { toPlaces, zero } from '../../../../common/rules/decimal.ts'
 import type { Db } from '../../../database/database.ts'
 import type { Sql } from '../../../database/sql.ts'
-import { type Bill, lastDayOf, type OpenOrder, placeOf, referenceOf, type Taking } from './delivery.ts'
+import { type Bill, lastDayOf, nameOf, type OpenOrder, placeOf, referenceOf, type Taking } from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {
   addTo,
@@ -27,10 +27,11 @@ interface Known {
 
 /**
  * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
- * address, or a supplier's for its own store, then from the others, of both first those that bear its reference, and of these those at its own price: the
- * one that has much the same goods, then the oldest that are dated no later than itself, last those that wait for a
- * decision. A changed one takes only what it sells more than before, and puts back what it took last where it sells
- * less. What it sells at another price, or sends elsewhere, stays with its order unless another one fits better.
+ * address, or a supplier's for its own store, then from the others, of both first those that bear its reference, then
+ * those that bear its name, and of these those at its own price: the one that has much the same goods, then the oldest
+ * that are dated no later than itself, last those that wait for a decision. A changed one takes only what it sells more
+ * than before, and puts back what it took last where it sells less. What it sells at another price, or sends elsewhere,
+ * stays with its order unless another one fits better.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
@@ -73,14 +74,16 @@ export class OpenOrders {
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
 
-  /** `isRenamed`: its reference has changed, and may be that of another order. */
+  /** `isRenamed`: its reference or name has changed, and may be that of another order. */
   deliver(bill: Bill, isRenamed = false): void {
+    // Where only the paper needed another name, no order bears it.
+    const isOfOther = isRenamed && [...this.#all.keys()].some((order) => nearnessOf(order, bill) % 4 > 0)
     const sold = priceGoods(bill.header.hd_type1, bill.lines)
     const former = this.#taken.get(bill) ?? []
     // Another party has got nothing of what the former one had.
     const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
     const fitting = new Map(
-      own.map((taking) => [taking, isTo(bill, taking.customer, taking.address) && !isRenamed ? fit(sold, taking) : 0]),
+      own.map((taking) => [taking, isTo(bill, taking.customer, taking.address) && !isOfOther ? fit(sold, taking) : 0]),
     )
     const loose = own.flatMap((taking) => {
       const quantity = subtract(taking.quantity, fitting.get(taking))
@@ -154,13 +157,14 @@ export class OpenOrders {
     }
     // What nobody had ordered when it was sold delivers nothing that was ordered since.
     const orders = before && !before.order ? [] : this.#rank(bill, wanted, before?.order)
-    for (const [isOwn, isOfName, isAtPrice] of preferences)
+    const nearness = new Map(orders.map((order) => [order, nearnessOf(order, bill)]))
+    const levels = [...new Set(nearness.values())].sort((one, other) => other - one)
+    for (const [level, isAtPrice] of levels.flatMap((level) => [[level, true] as const, [level, false] as const]))
       for (const order of orders) {
-        const { hd_trandate, hd_customer } = order.header
-        if (isTo(bill, hd_customer, placeOf(order.header)) !== isOwn || isNamed(order, header) !== isOfName) continue
+        if (nearness.get(order) !== level) continue
         if (this.#isOtherJob(order, bill, taken, wanted)) continue
         for (const goods of this.#all.get(order)!.ordered.keys())
-          if (order === before?.order || hd_trandate <= lastDayOf(header, goods))
+          if (order === before?.order || order.header.hd_trandate <= lastDayOf(header, goods))
             for (const [price, quantity] of wanted.get(goods) ?? []) {
               const part = Math.min(quantity, this.#leftOf(order, goods, isAtPrice ? price : undefined))
               if (!part) continue
@@ -270,10 +274,14 @@ export class OpenOrders {
   }
 }
 
-/** What a bill takes first: of its own address or not, of its reference or not, at its own price or any. */
-const preferences = [true, false].flatMap((isOwn) =>
-  [true, false].flatMap((isOfName) => [true, false].map((isAtPrice) => [isOwn, isOfName, isAtPrice] as const)),
-)
+/**
+ * How surely a bill was written for an order: first by its delivery address, then by its reference, then by the name on
+ * its paper.
+ */
+const nearnessOf = (order: OpenOrder, bill: Bill): number =>
+  4 * Number(isTo(bill, order.header.hd_customer, placeOf(order.header))) +
+  2 * Number(isNamed(order, bill.header)) +
+  Number(nameOf(bill.header) !== '' && nameOf(bill.header) === nameOf(order.header))
 
 /** Whoever writes an order's reference on a bill says that it is for that one, also where that is for a later day. */
 const isNamed = ({ header }: OpenOrder, bill: Bill['header']) =>

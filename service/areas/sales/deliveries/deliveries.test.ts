@@ -652,6 +652,40 @@ test('an invoice delivers the order whose reference it bears, however many have 
   expect((await backorders()).slice(0, 4)).toEqual([3, 1, 3, 3])
 })
 
+test('of people who share one record an invoice delivers the order of whom its paper names', async () => {
+  const names = Array.from({ length: 23 }, (_, at) => `Mrs Tan ${at + 1}`)
+  for (const hd_name1 of names) await order('2026-03-02', [lineOf(tea, 2, 10)], { hd_name1 })
+  const open = async () => {
+    await backorders()
+    const rows = await shop.rows<{ name: string }>(sql`select hd_name1 as name from ord_header
+      where hd_customer = ${debtor} and hd_order_done = 0 order by hd_transno`)
+    return rows.map(({ name }) => name)
+  }
+  const without = (...gone: string[]) => names.filter((name) => !gone.includes(name))
+  const second = await invoice('2026-03-04', [lineOf(tea, 2, 10)], { hd_name1: 'mrs tan  2' })
+  expect(await open()).toEqual(without('Mrs Tan 2'))
+  // Whose name was forgotten gets his own order back once it is added.
+  const unnamed = await invoice('2026-03-04', [lineOf(tea, 2, 10)])
+  expect(await open()).toEqual(without('Mrs Tan 1', 'Mrs Tan 2'))
+  await changeInvoice({ ...unnamed, hd_name1: 'Mrs Tan 22' }, [lineOf(tea, 2, 10)])
+  expect(await open()).toEqual(without('Mrs Tan 2', 'Mrs Tan 22'))
+  // Where only the paper needs another name, it stays with its order, also at a price that another one has.
+  await order('2026-03-03', [lineOf(tea, 2, 9)], { hd_name1: 'Mr Lim' })
+  const cheaper = await changeInvoice(second, [lineOf(tea, 2, 9.5)])
+  await order('2026-03-03', [lineOf(tea, 2, 9.5)], { hd_name1: 'Mr Raj' })
+  await changeInvoice({ ...cheaper, hd_name1: 'Tan Trading' }, [lineOf(tea, 2, 9.5)])
+  expect(await open()).toEqual([...without('Mrs Tan 2', 'Mrs Tan 22'), 'Mr Lim', 'Mr Raj'])
+  // A reference says more than a name.
+  await order('2026-03-03', [lineOf(tea, 2, 10)], { hd_name1: 'Ann', hd_yourno: 'WEB 7' })
+  await invoice('2026-03-04', [lineOf(tea, 2, 10)], { hd_name1: 'Mr Lim', hd_yourno: 'web7' })
+  expect(await open()).toEqual([...without('Mrs Tan 2', 'Mrs Tan 22'), 'Mr Lim', 'Mr Raj'])
+  // One that names nobody else may be for any of them: that with much the same goods.
+  await order('2026-03-02', [lineOf(rice, 9, 10)])
+  await order('2026-03-03', [lineOf(rice, 2, 10)], { hd_name1: 'Purchasing' })
+  await invoice('2026-03-04', [lineOf(rice, 2, 10)])
+  expect((await open()).slice(-2)).toEqual(['Mr Raj', 'Gaharu Lane'])
+})
+
 test('an invoice delivers the order whose reference it bears before one of just its goods, or at its price', async () => {
   const send = (hd_yourno: string, billDetail: Row[], answers?: string) => {
     const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-04', hd_yourno }

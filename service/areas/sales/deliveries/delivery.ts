@@ -9,6 +9,8 @@ export interface Bill {
     hd_store?: number | null
     /** Its customer's reference: whoever has several jobs at once names the one that it is for. */
     hd_yourno?: string | null
+    /** Whom its paper names: those who order by telephone may all share one record. */
+    hd_name1?: string | null
     /** Goods of which it brings what was ordered for a later day, too. */
     hd_early?: string | null
   }
@@ -34,7 +36,13 @@ export const placeOf = ({ hd_type1, hd_delto, hd_store }: Bill['header']): numbe
  * bill has its own number there.
  */
 export const referenceOf = ({ hd_type1, hd_yourno }: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string =>
-  hd_type1 === 'AR' ? (hd_yourno ?? '').replace(/\s/g, '').toLowerCase() : ''
+  hd_type1 === 'AR' ? write(hd_yourno) : ''
+
+/** The name on a sale's paper, however it was typed. */
+export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>
+  hd_type1 === 'AR' ? write(hd_name1) : ''
+
+const write = (text?: string | null) => (text ?? '').replace(/\s/g, '').toLowerCase()
 
 /** An order that bills may deliver. */
 export interface OpenOrder extends OrderState {

@@ -1,6 +1,6 @@
 import type { Db } from '../../../database/database.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../../database/sql.ts'
-import { type Bill, lastDayOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
+import { type Bill, lastDayOf, nameOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
 import type { DocumentKey } from '../documentKey.ts'
 import { type Goods, type Price, type PricedQuantities, priceGoods, storedGoods, sumOf, sumPriced } from './goods.ts'
 
@@ -18,19 +18,20 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
- * for their delivery address and of those at their price, where their party has others; those that bear their reference,
- * the newest, those that wait for a decision, and those that the bills have delivered so far.
+ * for their delivery address and of those at their price, where their party has others; those that bear their reference
+ * or a name of their own, the newest, those that wait for a decision, and those that the bills have delivered so far. An
+ * order that names its customer, as most do, has no name here: it may be for any of his bills.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
     const { hd_type1: side, hd_customer: party } = header
     const address = header.hd_delto || 0
-    const reference = referenceOf(header)
+    const [reference, name] = [referenceOf(header), nameOf(header)]
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
       const prices = [...sold.keys()].filter((price) => price !== null)
-      return quantity > 0 ? { side, party, address, reference, day, goods, prices, quantity, saved: savedAt } : []
+      return quantity > 0 ? { side, party, address, reference, name, day, goods, prices, quantity, saved: savedAt } : []
     })
   })
   const changed = bills.flatMap(({ header }) => (header.hd_transno ? header : []))
@@ -81,17 +82,25 @@ const oldestLine = (of: Sql, after = sql``) => sql`lateral (
       where hd_doc = ${of}.side || '-ORD' and hd_transno = dt_transno and hd_type1 = dt_type1 and hd_type2 = dt_type2))
   order by ${place} limit 1) line`
 
+/** A reference or name without its blanks and capitals. */
+const written = (column: string) => raw(`lower(regexp_replace(${column}, '\\s', '', 'g'))`)
+
 const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
-      (side text, party integer, address integer, reference text, day date, goods integer, prices numeric[],
-        quantity numeric, saved timestamptz)),
+      (side text, party integer, address integer, reference text, name text, day date, goods integer,
+        prices numeric[], quantity numeric, saved timestamptz)),
+  asked as (
+    select distinct side, party, reference, name, name <> '' and not exists (
+      select from debtormst where dbtr_no = party and ${written('dbtr_name1')} = name) as "isTyped"
+    from given),
   named as materialized (
-    select side, party, reference, hd_transno, hd_type2
-    from (select distinct side, party, reference from given where reference <> '') asking
-      join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
-        and lower(regexp_replace(hd_yourno, '\\s', '', 'g')) = reference),
+    select side, party, reference, name, hd_transno, hd_type2
+    from asked
+      join ord_header on (reference <> '' or "isTyped") and hd_order_done = 0 and hd_active = 1
+        and hd_doc = side || '-ORD' and hd_customer = party
+        and (reference <> '' and ${written('hd_yourno')} = reference or "isTyped" and ${written('hd_name1')} = name)),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from given group by side, party, goods),
@@ -130,7 +139,8 @@ const selectOpenOrders = fixed(
     union
     select side, own.* from given cross join lateral (
       select dt_transno, dt_type2 from named join ord_detail on dt_transno = hd_transno and dt_type2 = hd_type2
-      where (named.side, named.party, named.reference) = (given.side, given.party, given.reference)
+      where (named.side, named.party, named.reference, named.name)
+          = (given.side, given.party, given.reference, given.name)
         and ${isOpen(raw('given'))} and dt_trandate <= given.day and dt_sys_add_date <= given.saved
       order by dt_trandate, dt_sys_add_date limit ${most}) own
     union
@@ -140,7 +150,8 @@ const selectOpenOrders = fixed(
     select dlv_type1, dlv_order_no, dlv_order_type from changed
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1))
   select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_delto, hd_store, hd_yourno,
-    hd_trandate, hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
+    nullif(hd_name1, (select dbtr_name1 from debtormst where dbtr_no = hd_customer)) as hd_name1, hd_trandate,
+    hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
         'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_discountable', dt_discountable, 'dt_backorder', dt_backorder,
         'dt_rec_price', dt_rec_price, 'dt_pvat_type', dt_pvat_type, 'dt_pvat_percent', dt_pvat_percent)
