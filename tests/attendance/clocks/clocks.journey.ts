@@ -389,7 +389,7 @@ test('HR in New York corrects a night shift from its clocks', async () => {
   await page.getByRole('menuitem', { name: '21:55' }).click()
   await card.getByRole('textbox', { name: 'Clock-Out' }).fill('21:00')
   await card.getByRole('button', { name: 'SUBMIT' }).click()
-  await page.getByText('Far from the planned times: 15/01/2025 21:00. Is this right?').waitFor()
+  await page.getByText('Unusual times: 15/01/2025 21:00. Is this right?').waitFor()
   await page.getByRole('button', { name: 'No', exact: true }).click()
   await card.getByRole('button', { name: 'Recorded clocks: Clock-Out' }).click()
   await page.getByRole('menuitem', { name: '06:04' }).click()

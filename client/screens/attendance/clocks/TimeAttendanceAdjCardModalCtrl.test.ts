@@ -177,7 +177,7 @@ it('asks before "6:00" becomes six in the morning, and a no leaves the card as i
   const card = await open()
   const submitAnd = async (answer: string) => {
     const saving = card.submit()
-    await vi.waitFor(() => expect(notices.current?.text).toMatch(/planned times: 06\/03\/2025 06:00/))
+    await vi.waitFor(() => expect(notices.current?.text).toMatch(/Unusual times: 06\/03\/2025 06:00/))
     notyHelper.answer(notices.current!.buttons!.find(({ text }) => text === answer)!)
     await saving
     return (await open()).ts.time_checkout

@@ -50,10 +50,15 @@ it('a typed time that comes to lie far from the planned ones is asked about, and
   // One of the day's own clocks is no slip of the finger.
   expect(askedBy(await set({ time_checkout: '23:40:00' }))).toBeUndefined()
   expect(askedBy(await set({ time_checkout: '23:41:00' }, { answers: 'isMeant=yes' }))).toBeUndefined()
-  // Programs mean what they send, and without a plan nothing lies far.
+  // Programs mean what they send.
   expect(askedBy(await set({ time_checkout: '04:00:00' }, {}))).toBeUndefined()
+
+  // Without a plan only the other time tells that half past one was in the afternoon.
   await hr.delete(`/api/WorkSchedule/${ids[0]}/2025-03-03`)
-  expect(askedBy(await set({ time_checkout: '05:00:00' }))).toBeUndefined()
+  expect(askedBy(await set({ time_checkout: '01:30:00' }))).toBe('04/03/2025 01:30')
+  expect(askedBy(await set({ time_checkout: '21:00:00' }))).toBeUndefined()
+  expect(askedBy(await set({ time_checkin: '02:00:00' }))).toBe('03/03/2025 02:00')
+  expect(askedBy(await set({ time_checkin: '20:00:00', time_checkout: '08:30:00' }))).toBeUndefined()
 })
 
 it.each<[string, string, string, string | undefined]>([

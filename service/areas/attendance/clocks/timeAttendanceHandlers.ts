@@ -33,7 +33,8 @@ export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     const plan = await readPlan(call, stored)
     const clocked = await readClocked(call, ts.time_id)
     const times = readAdjustedTimes(ts, stored, plan, timeZone ?? companyZone, companyZone, clocked)
-    demandMeant(call, findTyped(clocked, stored, times), plan ? [plan] : [], timeZone ?? companyZone)
+    const instants = Object.values(times).map(startOfMinute).filter(Boolean)
+    demandMeant(call, findTyped(clocked, stored, instants), plan ? [plan] : [], timeZone ?? companyZone, instants)
     await setSheetTimes(call, ts.time_id, times)
     // Whoever disputes his hours often has the right times: the office would look for the day on the board in vain.
     const isApproved = await call.db.row(sql`select from thp_timesheet
@@ -51,11 +52,9 @@ async function readClocked({ db }: Call, timeId: number): Promise<number[]> {
 }
 
 /** The instants that were typed: neither do they stand in the sheet, nor were they chosen from its clocks. */
-function findTyped(clocked: readonly number[], stored: Sheet, times: Readonly<Record<string, string | null>>) {
+function findTyped(clocked: readonly number[], stored: Sheet, instants: readonly number[]) {
   const known = [...checkFields.map((field) => stored[field]), ...clocked].map(startOfMinute)
-  return Object.values(times)
-    .map(startOfMinute)
-    .filter((at) => at && !known.includes(at))
+  return instants.filter((at) => !known.includes(at))
 }
 
 type Search = ActionInput<typeof ExtendedTimeAttendance.getTimeAttendanceAdjustment>
