@@ -1,29 +1,37 @@
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
+import { someOf } from '../../core/someOf.ts'
 import { sql } from '../../database/sql.ts'
-import { moneyText } from './shownTexts.ts'
 
 /** Within a week the next payment of the same amount is seldom due. */
 const longest = 6
 
+/** More would cover the screen. */
+const mostNamed = 5
+const longestText = 40
+
 /**
  * Asks before a debtor is credited on account with as much as a colleague's receipt of these days has brought. Both may
  * find the same transfer on the bank's list; where it pays an invoice, the second finds that paid. Who brings the same
- * each day is known to whoever enters it.
+ * each day is known to whoever enters it. Where one debtor stands for all guests, only the descriptions tell whose deposit
+ * it is.
  */
 export async function demandOtherMoney(call: Call, debtor: number, amount: number, day: string): Promise<void> {
   if (!call.answers) return
-  const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
-    select ra_post_ref as reference, to_char(ra_receipt_date, 'DD/MM/YYYY') as date,
-      ${moneyText(sql`ra_receipt_amount`)} as amount
+  const known = await call.db.rows<{ told: string }>(sql`
+    select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
+      nullif(left(regexp_replace(ra_description, '\\s+', ' ', 'g'), ${longestText}), '')), ')') as told
     from middle_receipt_ack
     where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
       and ra_user <> ${call.session.userNo}
       and ra_receipt_date between ${addDays(day, -longest)} and ${day}
-    order by ra_no desc limit 1`)
-  if (known) demandYes(call, 'isOtherMoney', isReceived, known)
+    order by ra_no desc limit ${mostNamed + 1}`)
+  const receipts = someOf(
+    known.map(({ told }) => told),
+    mostNamed,
+  ).join(', ')
+  if (receipts) demandYes(call, 'isOtherMoney', isReceived, { receipts })
 }
 
-const isReceived =
-  'Receipt {{reference}} of this debtor has the same amount: {{date}}, {{amount}}. Is this other money?'
+const isReceived = 'Receipts of this debtor with the same amount: {{receipts}}. Is this other money?'

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
-import { addDays } from '../../../common/rules/businessDays.ts'
+import { addDays, showDay } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
@@ -379,10 +379,16 @@ describe('a receipt', () => {
     const { receipt, journal, open, keyedBy } = await addParty(accounts, 'Debtor')
     const asked = { status: 409, body: { question: 'isOtherMoney', needsYes: true } }
     const byColleague = keyedBy(await test.signIn('admin')).receipt
-    const [first] = await stored(byColleague('100.05', [], { ra_receipt_date: addDays(today(), -6), answers: '' }))
+    const day = addDays(today(), -6)
+    // One debtor may stand for all guests: their deposits differ only in what was written beside them.
+    const guests = ['Anna,\nroom 5', 'Ben']
+    const deposits = []
+    for (const ra_description of guests)
+      deposits.push(...(await stored(byColleague('100.05', [], { ra_receipt_date: day, ra_description, answers: '' }))))
     const again = await receipt('100.05', [], { answers: '' })
     expect(again).toMatchObject(asked)
-    expect(again.body.values).toMatchObject({ reference: first.ra_post_ref, amount: '100.05' })
+    const [anna, ben] = deposits.map(({ ra_post_ref }) => `${ra_post_ref} (${showDay(day)}, `)
+    expect(again.body.values).toEqual({ receipts: `${ben}Ben), ${anna}Anna, room 5)` })
     // Another amount, what pays an invoice, the next week's money, what a program means and what the same clerk enters
     // day by day are no such money.
     await stored(receipt('100.50', [], { answers: '' }))
