@@ -136,8 +136,13 @@ const newSteps: readonly Step[] = [
   fileOlderClocks,
 ]
 
+const newestSteps: readonly Step[] = [
+  // They lost the shift of who forgot to clock in and stayed for the evening, and paid who was away until then.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
  */
-const mends: Readonly<Record<number, readonly Step[]>> = { 3: steps, 4: laterSteps, 5: newSteps }
+const mends: Readonly<Record<number, readonly Step[]>> = { 3: steps, 4: laterSteps, 5: newSteps, 6: newestSteps }

@@ -37,6 +37,7 @@ const straight = plan(2, 'work 06:00-14:00, work2 14:00-22:00')
 const short = plan(2, 'work 08:00-12:00, work2 14:00-18:00')
 const split = plan(2, 'work 08:00-12:00, work2 17:00-21:00')
 const lessons = plan(2, 'work 09:00-10:30, work2 13:00-14:00, ot2 18:00-21:00')
+const concrete = (day: number) => plan(day, 'work 08:00-17:00, rest 12:00-13:00, ot 17:00-21:00')
 const morning = (day: number) => plan(day, 'work 06:00-14:00')
 const night = (day: number) => plan(day, 'work 22:00-06:00, rest 02:00-02:30')
 
@@ -250,6 +251,21 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
       2: 'in 09:00, out 21:40, rest_in 17:30, rest_out 21:00, 12.67/9.25',
       3: 'in 09:00, out 00:50, rest_in 17:30, rest_out 22:30, 15.83/10.75',
       4: 'in 09:00, out 18:00, 9/9',
+    },
+  ],
+  [
+    'sent home by rain, and back for planned overtime until its end',
+    [concrete(2)],
+    '07:50 10:32 18:00 21:05',
+    { 2: 'in 07:50, out 10:32, ot_in 18:00, ot_out 21:05, 2.7/2.75, ot_ 3.08/3' },
+  ],
+  [
+    'a break between shift and evening of who forgot to clock in, with planned overtime and without',
+    [concrete(2), { ...plain, ws_date: '2026-03-03' }],
+    '17:01 17:36 20:49 3/18:05 3/18:30 3/21:00',
+    {
+      2: 'out 17:01, ot_in 17:36, ot_out 20:49, ot_ 3.22/3.25',
+      3: 'out 18:05, ot_in 18:30, ot_out 21:00, ot_ 2.5/2.5',
     },
   ],
   ['a single later clock', [plain], '09:00 18:00 21:00', { 2: 'in 09:00, out 21:00, 12/11' }],

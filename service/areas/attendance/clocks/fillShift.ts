@@ -144,16 +144,18 @@ const isOneMissing = (touches: readonly Clock[][]): boolean =>
 
 /**
  * When somebody was to clock who forgot it: whoever is back from his break in the midst of his shift still has to go, and
- * whoever goes for it there had come. What lasts longer than a break, or than the planned one with half an hour more, was
- * work: he has left early, or come late.
+ * whoever goes for it there, or as his shift ends and he stays for the evening, had come. What lasts longer than a break, or
+ * than the planned one with half an hour more, was work: he has left early, or come late.
  */
-function findMissing(touches: readonly Clock[][], { work, rest }: TimedShift): number | undefined {
+function findMissing(touches: readonly Clock[][], shift: TimedShift): number | undefined {
+  const { work, rest } = shift
   const isMidst = ({ at }: Clock) => Math.min(at - work.start, work.end - at) >= 2 * hour
   const longest = Math.max(2 * hour, rest ? rest.end - rest.start + halfHour : 0)
   const isBreak = (one: readonly Clock[], other: readonly Clock[]) => other[0]!.at - one.at(-1)!.at <= longest
   if (!isOneMissing(touches) || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
   if (isMidst(touches.at(-1)!.at(-1)!) && isBreak(touches.at(-2)!, touches.at(-1)!)) return work.end
-  return isMidst(touches[0]![0]!) && isBreak(touches[0]!, touches[1]!) ? work.start : undefined
+  const first = touches[0]![0]!
+  return (isMidst(first) || isAtEnd(first, shift)) && isBreak(touches[0]!, touches[1]!) ? work.start : undefined
 }
 
 /** What clocks fill beside one that is missing, whose own time stays open. */
@@ -229,19 +231,19 @@ const isSetOut = (clock: Clock, { ending }: TimedShift): boolean =>
 
 /**
  * The out and the in after it, of who was called back and clocked out once more. Where nobody has set that out, it lies
- * about the planned end. Where none does, whole pairs tell it: he had left long before that end, or stayed for longer, and
- * was away for longer than a break, two hours or half of a short shift.
+ * about the planned end. Where none does until he is back, whole pairs tell it: he had left long before that end, or stayed
+ * for longer, and was away for longer than a break, two hours or half of a short shift.
  */
 function findReturn(touches: readonly Clock[][], shift: TimedShift) {
   const longestBreak = Math.min(2 * hour, (shift.work.end - shift.work.start) / 2)
   const isOut = (touch: readonly Clock[]) => touch.some((clock) => isSetOut(clock, shift) || isAtEnd(clock, shift))
-  const hasPairs = touches.length % 2 === 0 && !touches.slice(1).some(isOut)
+  const hasPairs = (place: number) => touches.length % 2 === 0 && !touches.slice(1, place + 1).some(isOut)
   const isAway = (place: number) => touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at > longestBreak
   const back = touches.findIndex(
     ([clock], place) =>
       place > 1 &&
       clock!.at > shift.work.end &&
-      (isOut(touches[place - 1]!) || (hasPairs && isAway(place) && isWorked(touches.slice(0, place)))),
+      (isOut(touches[place - 1]!) || (hasPairs(place) && isAway(place) && isWorked(touches.slice(0, place)))),
   )
   return back > 0 && back < touches.length - 1
     ? { closes: touches[back - 1]!.at(-1), opens: touches[back]![0] }
