@@ -115,8 +115,8 @@ it('pays no break that was clocked on a free day, also after its approver has mo
 it('shows a night once it has ended, and an unplanned one once nobody can still be at work', async () => {
   const yesterday = addDays(todayIn('Asia/Kuala_Lumpur'), -1)
   const planUntil = (end: string) =>
-    a.query(`update thp_workschedule set ws_normal_start1 = '23:59', ws_normal_end1 = ${end}
-      where ws_employee = ${a.id.cashier} and ws_date = '${yesterday}'`)
+    a.query(`update thp_workschedule set ws_normal_start1 = '23:59', ws_normal_end1 = ${end},
+      ws_ot_start1 = null, ws_ot_end1 = null where ws_employee = ${a.id.cashier} and ws_date = '${yesterday}'`)
   await plan(yesterday)
   await clock([`${yesterday} 01:00:00`])
   const { time_id } = await stored(yesterday)
@@ -132,7 +132,6 @@ it('shows a night once it has ended, and an unplanned one once nobody can still 
       where ws_employee = ${a.id.cashier} and ws_date = '${yesterday}'`)
   await planOvertime(`'00:01'`, `'23:58'`)
   expect(await isShown()).toBe(false)
-  await planOvertime('null', 'null')
 
   await planUntil('null')
   const setTimes = (times: string) => a.query(`update thp_timesheet set ${times} where time_id = ${time_id}`)
