@@ -48,7 +48,8 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
         ws_location1: worker.emp_branchid,
         ws_schedule: worker.emp_workpattern_day,
         ...(ownHolidays.some(({ first, last }) => first <= date && date <= last)
-          ? { ws_day_type1: dayTypes.holiday }
+          ? // If it is given back, both shifts return.
+            { ws_day_type1: dayTypes.holiday, ws_schedule2: worker.emp_workpattern_day2 }
           : shifts[new Date(date).getUTCDay()]),
       })
     }

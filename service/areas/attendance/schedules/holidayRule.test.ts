@@ -15,11 +15,16 @@ beforeAll(async () => {
   test = await openTestService()
   hr = await test.signIn('hr')
   const [pattern] = (await hr.post('/api/TimePattern/', { wpt_code: 'WHS' })).body.data.rows
-  const days = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
-  const week = Object.fromEntries(days.map((name) => [`wpd_${name}`, pattern.wpt_id]))
-  await hr.put('/api/WeeklyPattern/', { ...week, wpd_code: 'DAILY', wpd_name1: 'Every day' })
+  await addWeek('DAILY', pattern.wpt_id)
 })
 afterAll(() => test.close())
+
+/** A week that has the same shift every day. */
+async function addWeek(wpd_code: string, shift: number) {
+  const days = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
+  const week = Object.fromEntries(days.map((name) => [`wpd_${name}`, shift]))
+  await hr.put('/api/WeeklyPattern/', { ...week, wpd_code, wpd_name1: 'Every day' })
+}
 
 let schemes = 0
 /** People of a holiday scheme of their own who are planned for every day around today. */
@@ -135,6 +140,21 @@ it('whoever moves a holiday reads whose leave counts it now, and who keeps the f
   expect(await move(1, 1)).toEqual([{ count: 1 }, { count: 3 }, { count: 1, names: 'Ann' }])
   // Ann's day has been one before.
   expect(await move(1, 2)).toEqual([{ count: 3 }, { count: 1, names: 'Ben' }])
+})
+
+it('a holiday that was known beforehand gives back both shifts of its day, also to whoever has other weeks since', async () => {
+  const evening = { wpt_start_time_start: '18:00', wpt_start_time_end: '20:00' }
+  const { wpt_id } = (await hr.put('/api/TimePattern/', { wpt_code: 'EVE', wpt_name1: 'Evening', ...evening })).body
+  await addWeek('EVENINGS', wpt_id)
+  const team = await plan({ week2: 'EVENINGS' })
+  const days = { hol_datehols: day(5), hol_datehols_to: day(6) }
+  const { hol_id } = (await hr.put('/api/Holiday/', { ...team.holiday, ...days })).body
+  const data = { employees: [{ emp_id: team.ids[0] }], periodId: '5', conditions: { dateFrom: day(5), dateTo: day(6) } }
+  await hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data } })
+  await hr.put(`/api/Employee/${team.ids[0]}`, { emp_workpattern_day: null, emp_workpattern_day2: null })
+  await hr.put(`/api/Holiday/${hol_id}`, { hol_datehols_to: day(5) })
+  const shifts = { ws_normal_start1: '07:30:00', ws_normal_start2: '18:00:00' }
+  expect(await team.planOf(team.ids[0]!, day(6))).toMatchObject({ ws_day_type1: dayTypes.work, ...shifts })
 })
 
 it('whoever comes back has the holidays that were entered while he was away', async () => {
