@@ -181,7 +181,7 @@ function take(
   // Whoever ends the shift before, which still lacks its out, has not come for this one.
   const isEnding = unended && all[0] && isAtEnd(all[0], unended)
   const isTogether = shift
-    ? !isEnding && (isMadeWhole(all, shift, stint) || isWorkedEarlier(all, shift, stint))
+    ? !isEnding && (isMadeWhole(all, shift, stint) || isWorkedEarlier(all, stint))
     : isWorkedOver(all, reached, stint)
   const counted = reached.length < all.length && isTogether ? all : reached
   // What was set by hand stays, wherever it lies.
@@ -256,16 +256,15 @@ function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[], { mid
 }
 
 /**
- * Whether somebody worked by day, from five in the morning on, in place of his later shift. Typed times tell nothing of the
- * clocks beside them.
+ * Whether somebody worked by day, from five in the morning on, in place of his later shift or until that had ended. Typed
+ * times tell nothing of the clocks beside them.
  */
-const isWorkedEarlier = (clocks: readonly Clock[], shift: TimedShift, { midnight }: Stint): boolean =>
+const isWorkedEarlier = (clocks: readonly Clock[], { midnight }: Stint): boolean =>
   clocks.length > 1 &&
   !clocks.some(({ isTyped }) => isTyped) &&
   clocks[0]!.at >= midnight - 19 * hour &&
   clocks.at(-1)!.at - clocks[0]!.at <= longestNight &&
-  isWhole(clocks) &&
-  clocks.at(-1)!.at < shift.work.end - hour / 2
+  isWhole(clocks)
 
 /**
  * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who

@@ -298,10 +298,21 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 06:00, out 14:00, ot_in 22:00, ot_out 00:30, 8/8, ot_ 2.5/2.5' },
   ],
   [
-    'a lone clock before a shift, and one after it',
-    [plain, plan(3, 'work 10:00-12:00')],
-    '09:00 18:00 3/05:30 3/10:00 3/12:00 3/18:30',
-    { 2: 'in 09:00, out 18:00, 9/8', 3: 'in 10:00, out 12:00, 2/2' },
+    'a lone clock before a shift, and one after another',
+    [plain, plan(3, 'work 10:00-12:00'), plan(4, 'work 10:00-12:00')],
+    '09:00 18:00 3/05:30 3/10:00 3/12:00 4/10:00 4/12:00 4/18:30',
+    { 2: 'in 09:00, out 18:00, 9/8', 3: 'in 10:00, out 12:00, 2/2', 4: 'in 10:00, out 12:00, 2/2' },
+  ],
+  [
+    'afternoons, and days on which somebody stood in for the colleague of the morning too, once with a break',
+    [2, 3, 4, 5].map((day) => plan(day, 'work 12:00-17:00')),
+    '11:57 17:02 3/07:00 3/17:00 4/06:55 4/17:05 5/07:00 5/12:00 5/12:30 5/17:00',
+    {
+      2: 'in 11:57, out 17:02, 5.08/5',
+      3: 'in 07:00, out 17:00, 10/10',
+      4: 'in 06:55, out 17:05, 10.17/10.25',
+      5: 'in 07:00, out 17:00, 10/10',
+    },
   ],
   [
     'an early arrival, with a second touch after breakfast',
