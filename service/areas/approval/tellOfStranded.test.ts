@@ -91,15 +91,36 @@ it('tells HR of those whose supervisor has left them and their requests and hour
   await admin.put(`/api/Employee/${imported}`, { emp_active: 1 })
   expect(await figures()).toEqual([])
 
-  // Without any chain every board is empty, which only matters where hours were decided on before.
+  // Whose hours were decided until now is told whatever has changed since.
+  const decide = (employee: number) =>
+    query(`insert into thp_timesheet (time_empid, time_checkdate, time_approval_status)
+      values (${employee}, '2026-02-01', 1)`)
+  await decide(working)
+  await decide(imported)
+  expect(await figures()).toEqual([])
+  // His new supervisor has no account.
+  await admin.put(`/api/Employee/${working}`, { emp_parentid: other })
+  expect(await figures()).toEqual([{ count: 1, names: 'Bala' }])
+  await admin.put(`/api/Employee/${working}`, { emp_parentid: deputy })
+  expect(await figures()).toEqual([])
+  // Their supervisor's role loses the board, and gets it back.
+  const [board] = await query(`select role_no, route_no, route_path from roleroutemap join routemst using (route_no)
+    where role_no = ${staff.role_no} and route_path = '/Approval/Transaction/TimeAttendanceApproval'`)
+  await admin.put('/api/RoleRouteMap/UpdateAuth', { create: [], delete: [board] })
+  expect(await figures()).toEqual([{ count: 2, names: 'Bala, Olga' }])
+  await admin.put('/api/RoleRouteMap/UpdateAuth', { create: [board], delete: [] })
+  expect(await figures()).toEqual([])
+  // Whoever became a head has no supervisor any more.
+  await decide(deputy)
+  expect(await figures()).toEqual([{ count: 1, names: 'Karim' }])
+
+  // Without any chain every board is empty.
   const sheets = await admin.get('/api/ApprovalApproverControl/Entry/3')
   await admin.delete(`/api/ApprovalApproverControl/Delete/${sheets.body.header.apvctrl_no}`)
-  expect(await figures()).toEqual([])
-  await query(`update thp_timesheet set time_approval_status = 1 where time_empid = ${unled}`)
   expect(await figures()).toEqual([{ count: 3, names: 'Bala, Karim, Olga' }])
   await admin.put('/api/ApprovalApproverControl/Create', {
     header: { approval_grp_no: 3 },
     detail: [{ apvctrlm_by_parent: true }],
   })
-  expect(await figures()).toEqual([])
+  expect(await figures()).toEqual([{ count: 1, names: 'Karim' }])
 })

@@ -66,13 +66,10 @@ async function readIdle({ db }: Call): Promise<string[]> {
 /** Nothing where nobody decides on time sheets, so that no comparison with it holds. */
 const deciders = sql`(select array_agg(decider) from ${sheetLevels}, unnest(approvers) decider)::integer[]`
 
-const hasSheetChain = sql`exists (select from approval_approver_control
-  where approval_grp_no = ${requestGroups.timeAttendance} and apvctrl_active = 1 and apvctrl_sys_delete_flag = 0)`
-
 /**
  * Where supervisors never had an account nobody decides on time sheets. Whoever has no supervisor, as after an import, is
- * told where others have one, unless he decides on theirs. Whoever deletes the whole chain, to be rid of the requests,
- * leaves all hours behind: boards are then empty.
+ * told where others have one, unless he decides on theirs. Whose hours were decided until now is always told: his new
+ * supervisor may have no account, or a role without the board, or the whole chain was deleted.
  */
 const selectStranded = (call: Call) => sql`
   select ${employeeName} as name from thp_employee where emp_sys_delete_flag = 0 and emp_id in (
@@ -88,7 +85,7 @@ const selectStranded = (call: Call) => sql`
       and exists (select from thp_timesheet where time_empid = requester and time_approval_status is null
         and time_sys_delete_flag = 0 and ${isDayOver(call)})
     union
-    select time_empid from thp_timesheet where not ${hasSheetChain}
+    select time_empid from thp_timesheet where time_empid not in (select requester from ${sheetLevels})
       and time_approval_status is null and time_sys_delete_flag = 0 and ${isDayOver(call)}
-      and exists (select from thp_timesheet where time_approval_status > 0))
+      and time_empid in (select time_empid from thp_timesheet where time_approval_status > 0))
   order by emp_code`
