@@ -166,7 +166,8 @@ export class OpenOrders {
         for (const goods of this.#all.get(order)!.ordered.keys())
           if (order === before?.order || order.header.hd_trandate <= lastDayOf(header, goods))
             for (const [price, quantity] of wanted.get(goods) ?? []) {
-              const part = Math.min(quantity, this.#leftOf(order, goods, isAtPrice ? price : undefined))
+              const isMeant = (own: Price) => (isAtPrice ? own === price : isBack(own) === isBack(price))
+              const part = Math.min(quantity, this.#leftOf(order, goods, isMeant))
               if (!part) continue
               this.#move(order, goods, price, part)
               note(goods, price, part, order)
@@ -259,12 +260,15 @@ export class OpenOrders {
     this.#moved.add(order)
   }
 
-  /** What an order has still to deliver of some goods, or of those that it has at one price. */
-  #leftOf(order: OpenOrder, goods: Goods, price?: Price): number {
+  /** What an order has still to deliver of some goods, or of those that it has at the prices that are meant. */
+  #leftOf(order: OpenOrder, goods: Goods, isMeant?: (price: Price) => boolean): number {
     const [ordered, delivered] = [this.#all.get(order)!.ordered.get(goods), this.#all.get(order)!.delivered.get(goods)]
     const left = Math.max(subtract(sumOf(ordered), sumOf(delivered)), 0)
-    if (price === undefined || !left) return left
-    return Math.min(left, Math.max(subtract(ordered?.get(price), delivered?.get(price)), 0))
+    if (!isMeant || !left) return left
+    const [own, gone] = [ordered, delivered].map((all = new Map()) =>
+      sumOf(new Map([...all].filter(([at]) => isMeant(at)))),
+    )
+    return Math.min(left, Math.max(subtract(own, gone), 0))
   }
 
   /** Notes in the orders what was taken or put back, in each once: both may have thousands of lines. */
@@ -286,6 +290,9 @@ const nearnessOf = (order: OpenOrder, bill: Bill): number =>
 /** Whoever writes an order's reference on a bill says that it is for that one, also where that is for a later day. */
 const isNamed = ({ header }: OpenOrder, bill: Bill['header']) =>
   header.hd_active === 1 && referenceOf(bill) !== '' && referenceOf(bill) === referenceOf(header)
+
+/** What comes back, such as an old part in exchange for a new one, delivers nothing that was ordered. */
+const isBack = (price: Price) => (price ?? 0) < 0
 
 /** Takes off what is sold so much as a taking has of it at its price, or at any where that isn't known; answers that. */
 function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Taking): number {

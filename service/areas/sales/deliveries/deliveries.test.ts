@@ -859,3 +859,15 @@ test('An order of very many lines is delivered at once', () => {
   // The processor's own time: a busy machine takes much longer.
   expect(process.cpuUsage(before).user).toBeLessThan(3_000_000)
 })
+
+test('an old part that comes back in exchange leaves the new one ordered', async () => {
+  // He gets 30.00 for an old one with the new one that he has ordered.
+  await order('2026-12-01', [lineOf(tea, 2, 95), lineOf(tea, 1, -30)])
+  const brake = await shop.addProduct()
+  const exchange = await invoice('2026-12-01', [lineOf(brake, 1, 50), lineOf(tea, 1, -40)])
+  expect(await backorders()).toEqual([2])
+  await changeInvoice(exchange, [lineOf(brake, 1, 50), lineOf(tea, 3, -40)])
+  expect(await backorders()).toEqual([2])
+  await invoice('2026-12-02', [lineOf(tea, 2, 99)])
+  expect(await backorders()).toEqual([])
+})
