@@ -4,6 +4,8 @@ import { quote } from './sql.ts'
 /** Columns of sums that the summed rows don't have, with how they follow from those that they do. */
 export const derivedColumns = {
   dt_year: 'coalesce(extract(year from dt_trandate)::integer, 0)',
+  /** What was sold: a line below 0, such as an old part in exchange for a new one, takes goods back. */
+  dt_sold: 'case when dt_amount < 0 then -abs(dt_qty) else dt_qty end',
   /** After all discounts. A line's tax lies in its amount or comes on top. */
   dt_nett: `dt_amount - coalesce(dt_bill_discount, 0)
     - case when dt_pvat_type = 'Include' then coalesce(dt_gross_vat_amount, 0) else 0 end`,

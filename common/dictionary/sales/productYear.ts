@@ -13,7 +13,8 @@ export const productYear: Table = {
     dt_type1: lineColumns.dt_type1!,
     dt_active: lineColumns.dt_active!,
     dt_prdcode: lineColumns.dt_prdcode!,
-    dt_qty: lineColumns.dt_qty!,
+    /** Without what came back on a bill. */
+    dt_sold: { type: 'decimal', label: 'Qty' },
     /** Before tax. */
     dt_nett: { type: 'money', label: 'Amount' },
     documents: { type: 'integer' },

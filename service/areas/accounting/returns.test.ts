@@ -344,3 +344,13 @@ it('takes empties back into the stock, and their deposit at its price, whether o
   )
   await setMove(-4, 4)
 })
+
+it('counts what an invoice takes back in exchange as returned, not as sold once more', async () => {
+  const [part, customer] = [await shop.addProduct(), await shop.addDebtor()]
+  await invoice(customer, [lineOf(part, 900, 20)])
+  await invoice(customer, [lineOf(part, 400, -20)])
+  for (const period of ['Today', 'Yearly']) {
+    const { data } = await stored(admin.get(`/api/BillHeader/TopSelling/${period}/ByStore/ViewBy/9999/0`))
+    expect(data.find(({ prdt_no }: Row) => prdt_no === part)?.qty_sales, period).toBe(500)
+  }
+})

@@ -25,7 +25,7 @@ export const documentAmounts: Amounts = {
 export const lineAmounts: Amounts = {
   gross: raw(`${derivedColumns.dt_nett} + coalesce(dt_gross_vat_amount, 0)`),
   nett: raw(derivedColumns.dt_nett),
-  quantity: raw('dt_qty'),
+  quantity: raw(derivedColumns.dt_sold),
 }
 
 /**

@@ -42,7 +42,7 @@ export const topSellersOf =
 
 /** A product keeps its row when its last line moves away, and lines without a product have that of 0. */
 const selectYear = (today: string): Sql => sql`
-  select dt_prdcode as prdt_no, dt_qty as qty_sales, dt_nett as nett_sales from product_years
+  select dt_prdcode as prdt_no, dt_sold as qty_sales, dt_nett as nett_sales from product_years
   where dt_year = ${Number(today.slice(0, 4))} and dt_type1 = 'AR' and dt_active = 1 and dt_prdcode > 0
     and documents > 0`
 
@@ -64,6 +64,6 @@ function sumLines(st_no: number, span: Span): Sql {
   if (st_no !== wholeCompany)
     conditions.push(sql`(dt_transno, dt_type2) in (select hd_transno, hd_type2 from bill_header
       where hd_doc = 'AR-BIL' and ${allOf(conditionsOf('hd_', { st_no }, span))})`)
-  return sql`select dt_prdcode as prdt_no, sum(dt_qty) as qty_sales, sum(${lineAmounts.nett}) as nett_sales
+  return sql`select dt_prdcode as prdt_no, sum(${lineAmounts.quantity}) as qty_sales, sum(${lineAmounts.nett}) as nett_sales
     from bill_detail where ${allOf(conditions)} group by 1`
 }
