@@ -239,6 +239,23 @@ it('keeps the past plans of who is only set inactive, and brings one back for a 
   expect(await one.planned()).toBe(all)
 })
 
+it('pays the leave that is left to somebody until his last day, though he is set inactive before', async () => {
+  const one = await hire()
+  await one.grant(2, 2)
+  const worked = '-6 -5 -4 -3 -2 -1 0'
+  const after = async (values: Row) => {
+    await one.change(values)
+    return [await one.used(), await one.planned()]
+  }
+  expect(await after({ emp_active: 0, emp_dateresigned: day(4) })).toEqual([1, `${worked} 2`])
+  expect(await after({ emp_dateresigned: day(1) })).toEqual([0, worked])
+  expect(await after({ emp_dateresigned: day(4) })).toEqual([1, `${worked} 2`])
+  // Without a date he has left already.
+  expect(await after({ emp_dateresigned: null })).toEqual([1, worked])
+  expect(await after({ emp_dateretired: day(3) })).toEqual([1, `${worked} 2`])
+  expect(await after({ emp_dateretired: null, emp_active: 1 })).toEqual([1, all])
+})
+
 it('misses nobody on the days before he began, once his first day is corrected', async () => {
   const one = await hire({ emp_datejoined: day(-6) })
   const before = await snapshotOf(test)

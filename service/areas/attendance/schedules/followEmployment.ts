@@ -83,13 +83,21 @@ function markOf(day: PlannedDay, today: string): number {
   const { ws_date: date, ws_sys_delete_flag: mark } = day
   const isAhead = date > today
   if (!isAhead && day.is_clocked) return 0
+  const isPaid = takesLastLeave(day)
   // Nobody missed him while he was inactive, so nobody does later.
-  if (mark === setAside.inactive && (!day.emp_active || date < today)) return mark
+  if (mark === setAside.inactive && !isPaid && (!day.emp_active || date < today)) return mark
   if (isBeforeReturn(day, date) && (isAhead || mark === setAside.left)) return setAside.left
   // The date of joining may be that of a return, and then his former days stay.
   if (!isEmployed(day, date) && (isAhead || !day.has_begun || hasLeft(day, date))) return setAside.left
-  return isAhead && !day.emp_active ? setAside.inactive : 0
+  return isAhead && !isPaid && !day.emp_active ? setAside.inactive : 0
 }
+
+/**
+ * Whether a day is leave before a date of leaving. Many are set inactive on their last working day, and paid for the leave
+ * that is left. Who is inactive without such a date has left already.
+ */
+const takesLastLeave = ({ ws_date, ws_day_type1, emp_dateresigned, emp_dateretired }: PlannedDay): boolean =>
+  ws_day_type1 === dayTypes.leave && [emp_dateresigned, emp_dateretired].some((left) => left !== null && ws_date < left)
 
 /** Those of some employees whose plan of a day is set aside, though they have clocked on it. */
 export async function findSetAside({ db }: Call, days: readonly EmployeeDay[]): Promise<number[]> {
