@@ -61,7 +61,7 @@ it('asks for a failed page again, and adds none twice', async () => {
 it('searches the pages that are still to come, until something fits or all are read', async () => {
   screen.searchFor('Tea.')
   await expect.poll(() => names()).toEqual(['Tea'])
-  expect(screen.state).toBe('ready')
+  expect(screen.state).toBe('ended')
   screen.searchFor('coffee')
   await expect.poll(() => screen.state).toBe('ended')
   expect([names(), screen.entries.length]).toEqual([[], 4])

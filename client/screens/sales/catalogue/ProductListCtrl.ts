@@ -17,6 +17,9 @@ import { ProductEntry, tellBriefly } from './ProductEntry.ts'
 /** Pause in typing before the list is narrowed, in milliseconds. */
 const typingPause = 1000
 
+/** Pages that a search asks for side by side, so that the last of thousands of products isn't a minute away. */
+const pagesSearched = 10
+
 /** The products of one value, page after page, to fill the cart from. */
 export default class ProductListCtrl extends Screen {
   static refs = ['entries', 'opened']
@@ -107,20 +110,26 @@ export default class ProductListCtrl extends Screen {
     }
   }
 
+  /** The next page, or several while nothing of those loaded fits. */
   async #fetchNext() {
     const { grpinv_no, cate_no, brnd_no, modl_no, color_no } = this.context.params
-    const [page] = await Promise.all([
-      resource(InvPrdtGroupList).getAllProduct({
+    const fetchPage = async (page: number) => {
+      const { data } = await resource(InvPrdtGroupList).getAllProduct({
         prdt_group: Number(grpinv_no ?? 0),
         prdt_category: Number(cate_no ?? 0),
         prdt_brand: Number(brnd_no ?? 0),
         prdt_model: Number(modl_no ?? 0),
         prdt_color: Number(color_no ?? 0),
-        page: this.#pagesLoaded + 1,
-      }),
+        page,
+      })
+      return data.map((row) => new ProductEntry(row))
+    }
+    const wanted = this.filter && !this.shown.length ? pagesSearched : 1
+    const [pages] = await Promise.all([
+      Promise.all(Array.from({ length: wanted }, (_, ahead) => fetchPage(this.#pagesLoaded + 1 + ahead))),
       this.#pageSize ?? this.#readSettings(),
     ])
-    return page.data.map((row) => new ProductEntry(row))
+    return pages
   }
 
   async #readSettings() {
@@ -137,15 +146,17 @@ export default class ProductListCtrl extends Screen {
     if (!this.closed && !this.shown.length) await this.loadProductPage()
   }
 
-  async #append(coming: Promise<ProductEntry[]>) {
+  async #append(coming: Promise<ProductEntry[][]>) {
     this.state = 'loading'
     try {
-      const page = await coming
+      const pages = await coming
       // A product that somebody has added meanwhile pushes the last of one page onto the next.
-      const known = new Set(this.entries.map(({ product }) => product.prdt_no))
-      this.entries = [...this.entries, ...page.filter(({ product }) => !known.has(product.prdt_no))]
-      this.#pagesLoaded++
-      this.state = page.length < this.#pageSize! ? 'ended' : 'ready'
+      const known = new Set<number>()
+      this.entries = [...this.entries, ...pages.flat()].filter(
+        ({ product }) => !known.has(product.prdt_no) && known.add(product.prdt_no),
+      )
+      this.#pagesLoaded += pages.length
+      this.state = pages.at(-1)!.length < this.#pageSize! ? 'ended' : 'ready'
       void this.#goOnSearching()
     } catch (failure) {
       this.state = 'ready'
