@@ -122,6 +122,10 @@ test('asks before an invoice charges other prices than its orders, as it would f
   await stored(send([lineOf(tea, 10, 9.9)], 'isPriceMeant=yes'))
   await stored(send([lineOf(tea, 20, 9.9)]))
   expect(await backorders()).toEqual([4])
+  // What is typed for a carton is the price of a carton.
+  await order('2026-12-29', [carton(100)])
+  expect((await send([carton(110)], '')).body.values).toEqual({ prices: 'Tea (CTN) 100.00' })
+  expect((await send([lineOf(tea, 6, 10)], '')).body.values).toEqual({ prices: 'Tea 8.3333' })
 })
 
 test('an order promises what its customer pays, whether or not prices hold their tax by now', async () => {

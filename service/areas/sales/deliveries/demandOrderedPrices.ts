@@ -1,6 +1,7 @@
 import type Big from 'big.js'
 import { exact, toCents, toPlaces, zero } from '../../../../common/rules/decimal.ts'
 import { restatePrice } from '../../../../common/rules/restatePrice.ts'
+import { readChosenUnit } from '../../../../common/rules/sellingUnits.ts'
 import { showPrice } from '../../../../common/rules/showPrice.ts'
 import { demandYes } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
@@ -68,7 +69,11 @@ export async function demandOrderedPrices(
       promised([line]).times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01),
     )
     const isOfList = !off && [...ordered, ...own].every(costsAsListed)
-    return isKept ? [] : { name: own[0]!.dt_desc, price: promised(ordered), off, isOfList, order: order!.header }
+    if (isKept) return []
+    // Whoever sells a case types what the case costs.
+    const { unit, size } = readChosenUnit(own[0]!.dt_repk_text) ?? { size: 1 }
+    const name = size === 1 ? own[0]!.dt_desc : `${own[0]!.dt_desc} (${unit})`
+    return { name, price: promised(ordered).times(size), off, isOfList, order: order!.header }
   })
   const [newest] = differing
     .flatMap(({ isOfList, order }) => (isOfList ? order : []))
