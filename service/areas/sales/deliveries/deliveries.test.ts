@@ -123,9 +123,9 @@ test('asks before an invoice charges other prices than its orders, as it would f
   await stored(send([lineOf(tea, 20, 9.9)]))
   expect(await backorders()).toEqual([4])
   // What is typed for a carton is the price of a carton.
-  await order('2026-12-29', [carton(100)])
-  expect((await send([carton(110)], '')).body.values).toEqual({ prices: 'Tea (CTN) 100.00' })
-  expect((await send([lineOf(tea, 6, 10)], '')).body.values).toEqual({ prices: 'Tea 8.3333' })
+  await order('2026-12-29', [carton(100), lineOf(tea, 2, 10)])
+  expect((await send([carton(132)], '')).body.values).toEqual({ prices: 'Tea (CTN) 100.00–120.00' })
+  expect((await send([lineOf(tea, 6, 11)], '')).body.values).toEqual({ prices: 'Tea 8.3333–10.00' })
 })
 
 test('an order promises what its customer pays, whether or not prices hold their tax by now', async () => {

@@ -62,18 +62,17 @@ export async function demandOrderedPrices(
       header.hd_percent || goods < 0 || ordered[0]!.dt_discountable === 0 ? 0 : Number(order!.header.hd_percent ?? 0)
     const kept = exact(100).minus(off).div(100)
     // Prices may hold their tax by now, or no longer: what was promised is what the customer pays in the end.
-    const promised = (lines: typeof ordered) =>
-      exact(restatePrice(toPlaces(pricePaid(lines), 10), taxOfLine(lines[0]!), taxOfLine(own[0]!)))
-    // Both amounts are rounded to the cent.
-    const isKept = ordered.some((line) =>
-      promised([line]).times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01),
+    const promised = ordered.map((line) =>
+      exact(restatePrice(toPlaces(pricePaid([line]), 10), taxOfLine(line), taxOfLine(own[0]!))),
     )
+    // Both amounts are rounded to the cent.
+    const isKept = promised.some((price) => price.times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01))
     const isOfList = !off && [...ordered, ...own].every(costsAsListed)
     if (isKept) return []
     // Whoever sells a case types what the case costs.
     const { unit, size } = readChosenUnit(own[0]!.dt_repk_text) ?? { size: 1 }
     const name = size === 1 ? own[0]!.dt_desc : `${own[0]!.dt_desc} (${unit})`
-    return { name, price: promised(ordered).times(size), off, isOfList, order: order!.header }
+    return promised.map((price) => ({ name, price: price.times(size), off, isOfList, order: order!.header }))
   })
   const [newest] = differing
     .flatMap(({ isOfList, order }) => (isOfList ? order : []))
