@@ -256,15 +256,15 @@ function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[], { mid
 }
 
 /**
- * Whether somebody worked by day, from five in the morning on, in place of his later shift or until that had ended. Typed
- * times tell nothing of the clocks beside them.
+ * Whether somebody worked by day, from five in the morning on, in place of his later shift or until that had ended. He may
+ * clock out and at once in again as it begins. Typed times tell nothing of the clocks beside them.
  */
 const isWorkedEarlier = (clocks: readonly Clock[], { midnight }: Stint): boolean =>
   clocks.length > 1 &&
   !clocks.some(({ isTyped }) => isTyped) &&
   clocks[0]!.at >= midnight - 19 * hour &&
   clocks.at(-1)!.at - clocks[0]!.at <= longestNight &&
-  isWhole(clocks)
+  (clocks.length % 2 === 0 || isWhole(clocks))
 
 /**
  * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who

@@ -304,14 +304,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 09:00, out 18:00, 9/8', 3: 'in 10:00, out 12:00, 2/2', 4: 'in 10:00, out 12:00, 2/2' },
   ],
   [
-    'afternoons, and days on which somebody stood in for the colleague of the morning too, once with a break',
-    [2, 3, 4, 5].map((day) => plan(day, 'work 12:00-17:00')),
-    '11:57 17:02 3/07:00 3/17:00 4/06:55 4/17:05 5/07:00 5/12:00 5/12:30 5/17:00',
+    'afternoons, and days on which somebody stood in for the colleague of the morning too, with a break or a clock between',
+    [2, 3, 4, 5, 6].map((day) => plan(day, 'work 12:00-17:00')),
+    '11:57 17:02 3/07:00 3/17:00 4/06:55 4/17:05 5/07:00 5/12:00 5/12:30 5/17:00 6/07:00 6/12:00 6/12:01 6/17:00',
     {
       2: 'in 11:57, out 17:02, 5.08/5',
       3: 'in 07:00, out 17:00, 10/10',
       4: 'in 06:55, out 17:05, 10.17/10.25',
       5: 'in 07:00, out 17:00, 10/10',
+      6: 'in 07:00, out 17:00, 10/10',
     },
   ],
   [
