@@ -138,7 +138,7 @@ const newSteps: readonly Step[] = [
 
 const newestSteps: readonly Step[] = [
   // They lost the shift of who forgot to clock in and stayed for the evening, and paid who was away until then, or at
-  // home between two days on which he had come long before his shift.
+  // home between two days on which he had come long before his shift. Work by day stood as overtime of the evening before.
   fileOlderClocks,
 ]
 

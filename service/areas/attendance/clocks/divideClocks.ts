@@ -54,8 +54,8 @@ const against = {
   /** An in without its out, or the other way round. */
   open: 1000,
   /**
-   * A pair by night or before a shift, that is rather a call-back of the last one; a second shift without its in, or a
-   * night without it.
+   * A pair by night or before a shift, that is rather a call-back of the last one, or a call-back after a night at home,
+   * that is rather the new day's; a second shift without its in, or a night without it.
    */
   unlikely: 30,
   /** A night without a shift, where a day is as long. */
@@ -173,7 +173,7 @@ function take(
   left?: Clock,
   unended?: TimedShift,
 ) {
-  const { shift, start, end } = stint
+  const { shift, start, end, midnight } = stint
   const within = shift ? { start: start - reach.before, end: end + reach.after } : stint
   const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
   const all = [from, ...given, cut.until].filter((clock) => clock !== undefined)
@@ -192,10 +192,15 @@ function take(
 
   if (!isWhole(counted, shift)) faults += against.open
   else if (!isWhole(counted)) faults += against.spare
+  const touches = shift ? joinShift(counted, shift) : []
+  const isCalledAhead = shift && countAhead(counted, shift) && !(left && isNewDay(left, first, midnight - 24 * hour))
   const isUnlikely = shift
-    ? countAhead(counted, shift) || isStaying(joinShift(counted, shift), shift)
+    ? isCalledAhead || isStaying(touches, shift)
     : (first.at < stint.morning! && !(left && first.at - left.at >= dailyRest)) || first.at > end
   if (isUnlikely) faults += against.unlikely
+  const isReturn = ([came]: Clock[], place: number) =>
+    place > 1 && place % 2 === 0 && came!.at > end && isNewDay(touches[place - 1]!.at(-1)!, came!, midnight)
+  if (touches.length % 2 === 0 && touches.some(isReturn)) faults += against.unlikely
   if (shift) {
     const [late, early] = [
       distance(first, { start, end: shift.work.start }),
@@ -205,6 +210,10 @@ function take(
   } else faults += (last.at - first.at) / hour + (last.at > end ? against.overnight : 0)
   return { taken, faults }
 }
+
+/** Whether somebody was away at half past four after a midnight, and so has come for the new day. */
+const isNewDay = (left: Clock, came: Clock, midnight: number): boolean =>
+  left.at < midnight + smallHours && came.at >= midnight + smallHours
 
 /** Whether nobody has set a time in a clock's place for another shift. */
 const isSetFor = ({ setOn, field }: Clock, { date, shift }: Stint): boolean =>
@@ -263,7 +272,8 @@ const isWorkedEarlier = (clocks: readonly Clock[], { midnight }: Stint): boolean
   clocks.length > 1 &&
   !clocks.some(({ isTyped }) => isTyped) &&
   clocks[0]!.at >= midnight - 19 * hour &&
-  clocks.at(-1)!.at - clocks[0]!.at <= longestNight &&
+  clocks[0]!.at < midnight &&
+  clocks.at(-1)!.at - clocks[0]!.at <= (joinTouches(clocks).length === 2 ? longest : longestNight) &&
   (clocks.length % 2 === 0 || isWhole(clocks))
 
 /**

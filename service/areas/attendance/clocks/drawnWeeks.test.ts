@@ -71,6 +71,8 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
       to = after(planned.end, 0, (next.work.start - planned.end) / minute - 40)
     else if (next) to = Math.min(to, after(next.work.start, -60, -30))
     if (!meets(before, shifts[place])) from = Math.max(from, after(left, 16, 45))
+    // Who has been called in since the morning comes at most an hour early.
+    if (before?.date !== date && left > instantAt(zone, date, 270)) from = Math.max(from, planned.start - hour)
     if (to - from < hour) continue
 
     work(date, from, to)
@@ -89,8 +91,10 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
     // On a free day, whoever comes from half past four on has come for that day.
     const isFree = !isPlanned(dayAt(zone, back))
     if (back - left < 20 * minute || (isFree && wallAt(zone, back).time > '04:30')) continue
-    // So has who had his night's rest before it.
-    work(isFree && back - left >= 11 * hour ? dayAt(zone, back) : date, back, after(back, 40, 180))
+    // So has who had his night's rest before it, and who comes to a planned day but was away at that time.
+    const morning = instantAt(zone, dayAt(zone, back), 270)
+    const isNewDay = isFree ? back - left >= 11 * hour : left < morning && back >= morning
+    work(isNewDay ? dayAt(zone, back) : date, back, after(back, 40, 180))
     left = Math.max(...clocks)
   }
   for (const date of Array.from({ length: 7 }, (_, day) => addDays('2026-03-02', day))) {

@@ -660,10 +660,43 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     [plain, { ...plain, ws_date: '2026-03-03' }, { ...plain, ws_date: '2026-03-06' }],
     '09:00 18:00 3/05:10 3/06:40 3/09:00 3/18:00 6/05:10 6/06:40 6/09:00 6/18:00',
     {
-      2: 'in 09:00, out 18:00, ot_in 05:10, ot_out 06:40, 9/8, ot_ 1.5/1.5',
-      3: 'in 09:00, out 18:00, 9/8',
+      2: 'in 09:00, out 18:00, 9/8',
+      3: 'in 09:00, out 18:00, ot_early_in 05:10, ot_early_out 06:40, ot_early_ 1.5/1.5, 9/8',
       6: 'in 09:00, out 18:00, ot_early_in 05:10, ot_early_out 06:40, ot_early_ 1.5/1.5, 9/8',
     },
+  ],
+  [
+    'evenings, with a morning or an afternoon before one of them, and in place of another',
+    [2, 3, 4, 5].map((day) => plan(day, 'work 18:30-23:00')),
+    '18:21 23:10 3/07:25 3/09:38 3/18:25 4/01:33 4/13:51 4/17:00 4/18:26 4/23:08 5/09:23 5/12:38',
+    {
+      2: 'in 18:21, out 23:10, 4.82/4.75',
+      3: 'in 18:25, out 01:33, ot_early_in 07:25, ot_early_out 09:38, ot_early_ 2.22/2.25, 7.13/7.25',
+      4: 'in 18:26, out 23:08, ot_early_in 13:51, ot_early_out 17:00, ot_early_ 3.15/3.25, 4.7/4.75',
+      5: 'in 09:23, out 12:38, 3.25/3.25',
+    },
+  ],
+  [
+    'evenings, with all of the day before each of them and no clock between',
+    [2, 3, 4].map((day) => plan(day, 'work 17:00-23:30')),
+    '12:05 23:35 3/09:02 3/23:38 4/11:58 4/23:41',
+    {
+      2: 'in 12:05, out 23:35, 11.5/11.5',
+      3: 'in 09:02, out 23:38, 14.6/14.5',
+      4: 'in 11:58, out 23:41, 11.72/11.75',
+    },
+  ],
+  [
+    'an evening to which nobody came, before a day with a morning too',
+    [2, 3].map((day) => plan(day, 'work 17:00-23:30')),
+    '3/08:20 3/12:13 3/16:54 3/23:32',
+    { 3: 'in 16:54, out 23:32, ot_early_in 08:20, ot_early_out 12:13, ot_early_ 3.88/4, 6.63/6.75' },
+  ],
+  [
+    'nights with a late break, before another and before a free day',
+    [night(2), night(3)],
+    '21:58 3/04:10 3/04:40 3/06:02 3/21:56 4/04:12 4/04:45 4/06:05',
+    { 2: 'in 21:58, out 06:02, 8.07/7.5', 3: 'in 21:56, out 06:05, 8.15/7.75' },
   ],
   [
     'worked late, and called back in the night after it',
