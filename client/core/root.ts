@@ -44,8 +44,8 @@ export const root = observable(
     isDeviceShell: false,
     iOS: false,
     Android: false,
-    /** A report or listing remembers its path and last search here, to replay it on return. */
-    pageBack: {} as { path?: string; [field: string]: unknown },
+    /** A report or listing remembers its path and last search here, with the day of it, to replay it on return. */
+    pageBack: {} as { path?: string; searchedOn?: string; [field: string]: unknown },
     /** Hands a clicked row or parameters to the next screen or modal page. */
     viewParams: {} as Record<string, unknown>,
     /** The line of the cart whose quantity its slide is to change. */

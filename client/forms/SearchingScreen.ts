@@ -4,7 +4,9 @@ import type { OpenOptions } from '../core/openScreen.ts'
 import { root } from '../core/root.ts'
 import { Screen } from '../core/screen.ts'
 import { t } from '../core/translations.ts'
+import { today } from './dates.ts'
 import { failAsNotFound } from './failAsNotFound.ts'
+import { followDay } from './followDay.ts'
 import { openListing } from './openListing.ts'
 import type { AnsweredRows, Grid, SearchRequest, TableConfig } from './tableConfig.ts'
 
@@ -29,12 +31,12 @@ export abstract class SearchingScreen extends Screen {
   }
 
   override async open(): Promise<void> {
-    const { path, ...last } = root.pageBack
-    const values = this.replayed.flatMap((name) => (last[name] === undefined ? [] : [[name, last[name]]]))
-    const isReplayed = path === this.context.path && values.length > 0
-    await openListing(this, this.opening, (grid) =>
-      isReplayed ? grid.search(Object.fromEntries(values)) : this.begin(grid),
-    )
+    const { path, searchedOn, ...last } = root.pageBack
+    const names = this.replayed.filter((name) => last[name] !== undefined)
+    const values = Object.fromEntries(names.map((name) => [name, last[name]]))
+    const isReplayed = path === this.context.path && names.length > 0
+    if (isReplayed && searchedOn) followDay(undefined, values, names, searchedOn)
+    await openListing(this, this.opening, (grid) => (isReplayed ? grid.search(values) : this.begin(grid)))
   }
 
   /** Answers nothing when the search lacks something: then what it found before stays. */
@@ -49,7 +51,8 @@ export abstract class SearchingScreen extends Screen {
       if (failure instanceof HttpFailure && failure.status === 400) throw failure
       return failAsNotFound(failure)
     })
-    if (this.replayed.length && !this.closed) root.pageBack = { ...request, path: this.context.path }
+    if (this.replayed.length && !this.closed)
+      root.pageBack = { ...request, path: this.context.path, searchedOn: today() }
     return rows
   }
 }

@@ -11,6 +11,9 @@ test.each([
   ['2026-12-31', { from: '2026-12-01', to: '2026-12-31' }, '2027-01-03', { from: '2027-01-01', to: '2027-01-31' }],
   ['2027-02-01', { from: '2027-02-01', to: '2027-02-28' }, '2027-02-02', { from: '2027-02-01', to: '2027-02-28' }],
   ['2027-02-01', { from: '2027-02-01', to: null }, '2027-02-02', { from: '2027-02-02', to: null }],
+  // Of a range whose start was typed only the end moves on, and never the start before a typed end.
+  ['2027-01-21', { from: '2026-09-01', to: '2027-01-31' }, '2027-02-03', { from: '2026-09-01', to: '2027-02-28' }],
+  ['2027-01-21', { from: '2027-01-01', to: '2027-01-15' }, '2027-02-03', { from: '2027-01-01', to: '2027-01-15' }],
   // A day that the screen has looked up is none of that day's.
   ['2027-02-05', { from: '2027-01-05', to: '2027-02-05' }, '2027-02-06', { from: '2027-01-05', to: '2027-02-06' }],
 ])('dates chosen on %s that nobody has touched: %o are on %s those of the day', (since, values, now, expected) => {

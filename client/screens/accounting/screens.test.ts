@@ -5,6 +5,7 @@ import type { ScreenClass } from '../../core/registry.ts'
 import { entityResource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen, type Screen, type ScreenContext } from '../../core/screen.ts'
+import { today as clientToday } from '../../forms/dates.ts'
 import { noteEdit } from '../../forms/edits.ts'
 import { hintOf } from '../../forms/validation.ts'
 import { findAction } from '../../resources/byName.ts'
@@ -617,6 +618,16 @@ it('runs the aging again on return, and shows a month’s documents though its d
   real.intercept = ({ path: asked }, pass) => (asked.includes('WithTaxGroup') ? [404, {}] : pass())
   const month = await open(AgingMonthCtrl, `${path}/Month`, params)
   expect([month.facts, month.bars.length]).toEqual([['-', 'November, 2098', 'Term: -', 'Limit: -'], 1])
+})
+
+it('runs the aging of the day when its user comes back to it the next morning', async () => {
+  const path = '/Reports/DebtorReports/DebtorAging'
+  const debtor = await addDebtor(['INV', '12.34'])
+  await (await open(AgingCtrl, path)).search({ debtor: debtor.no, to_date: clientToday() })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  const morning = clientToday()
+  expect((await open(AgingCtrl, path)).summary!.total).toBe(12.34)
+  expect(root.pageBack.to_date).toBe(morning)
 })
 
 it('begins a row of documents at the type that its own user chose last', async () => {
