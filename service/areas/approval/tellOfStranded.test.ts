@@ -68,6 +68,11 @@ it('tells HR of those whose supervisor has left them and their requests and hour
 
   await admin.put(`/api/Employee/${head}`, { emp_dateresigned: '2026-04-01' })
   expect(await figures()).toEqual([{ count: 2, names: 'Aina, Bala' }])
+  // The new man at his desk has his account, but not his people.
+  const [{ user_no }] = await query(`select user_no from usermst where user_login = 'indra'`)
+  const takeOver = { user_emp_id: await hire('Lina'), user_email: 'lina@new.example' }
+  expect((await admin.put(`/api/User/${user_no}`, takeOver)).status).toBe(200)
+  expect(await figures()).toEqual([{ count: 2, names: 'Aina, Bala' }])
   await admin.get('/api/NotificationTarget/ClearAll')
   expect(await figures()).toEqual([])
 

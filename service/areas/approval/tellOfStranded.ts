@@ -68,8 +68,9 @@ const deciders = sql`(select array_agg(decider) from ${sheetLevels}, unnest(appr
 
 /**
  * Where supervisors never had an account nobody decides on time sheets. Whoever has no supervisor, as after an import, is
- * told where others have one, unless he decides on theirs. Whose hours were decided until now is always told: his new
- * supervisor may have no account, or a role without the board, or the whole chain was deleted.
+ * told where others have one, unless he decides on theirs. A supervisor whose account a successor has taken over had one.
+ * Whose hours were decided until now is always told: his new supervisor may have no account, or a role without the board,
+ * or the whole chain was deleted.
  */
 const selectStranded = (call: Call) => sql`
   select ${employeeName} as name from thp_employee where emp_sys_delete_flag = 0 and emp_id in (
@@ -77,10 +78,11 @@ const selectStranded = (call: Call) => sql`
     where aprq_approval_status in (${statuses.pending}, ${statuses.inProgress}) and aprq_sys_delete_flag = 0
       and (approval_group, aprq_emp_request) not in (select chain, requester from ${levels})
     union
-    select requester from ${namedApprovers} left join usermst on user_emp_id = id
+    select requester from ${namedApprovers}
+      left join (usermst cross join unnest(array[user_emp_id, user_last_emp_id]) holder) on holder = id
     where chain = ${requestGroups.timeAttendance}
       and case when id is null then requester <> all(${deciders})
-        else user_no is not null and not ${isInUseOn(today)} end
+        else user_no is not null and (user_emp_id is distinct from id or not ${isInUseOn(today)}) end
       and requester not in (select requester from ${sheetLevels})
       and exists (select from thp_timesheet where time_empid = requester and time_approval_status is null
         and time_sys_delete_flag = 0 and ${isDayOver(call)})
