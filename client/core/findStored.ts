@@ -3,8 +3,8 @@ import { HttpFailure } from './http.ts'
 import { RequestId } from './RequestId.ts'
 import { call } from './resource.ts'
 
-/** Milliseconds for which each version of the service still knows what it has stored. */
-export const knownFor = 23 * 3_600_000
+/** Milliseconds for which the service still knows for certain what it has stored: it keeps its answers for a day more. */
+export const knownFor = 13 * 86_400_000
 
 /** What the service answered to the write of this key; nothing when it has stored none. */
 export async function findStored(key: string): Promise<unknown> {

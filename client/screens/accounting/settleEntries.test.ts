@@ -48,6 +48,12 @@ async function openPage(...buttons: string[]): Promise<string[]> {
   return told
 }
 
+/** Time passes before the user is back. */
+function wait(days: number) {
+  const [entry] = kept.get('unanswered') as [{ at: number }]
+  entry.at -= days * 86_400_000
+}
+
 const loseAnswer: RealService['intercept'] = (_request, pass) => pass().then(() => undefined)
 const loseRequest: RealService['intercept'] = () => undefined
 
@@ -68,6 +74,8 @@ it('offers to save what never arrived until that is done, or given up for certai
     expect.stringMatching(/^Do you want to delete ReceiptAcknowledge, /),
   ]
   await save(loseRequest)
+  // The connection was gone over a long weekend.
+  wait(4)
   expect([await openPage('No', 'No'), await openPage('Yes'), await openPage()]).toEqual([deletes, asks, []])
   await save(loseRequest, '7.05')
   expect([await openPage('No', 'Yes'), await openPage()]).toEqual([deletes, []])
@@ -149,14 +157,13 @@ it('leaves the next user nothing of it, and tells its own one when he is back', 
   expect(await openPage('Ok')).toEqual([expect.stringContaining('This was not saved. Please enter it again.')])
 })
 
-it('waits for the service, and does not know any more after a day', async () => {
+it('waits for the service, and does not know any more after two weeks', async () => {
   const { save } = await begin()
   await save(loseAnswer)
   real.intercept = () => undefined
   expect(await openPage()).toEqual([])
   real.intercept = undefined
-  const [entry] = kept.get('unanswered') as [{ at: number }]
-  entry.at -= 24 * 3_600_000
+  wait(14)
   expect(await openPage('Ok')).toEqual([expect.stringContaining('It is not known whether this was saved.')])
   expect(await openPage()).toEqual([])
 })

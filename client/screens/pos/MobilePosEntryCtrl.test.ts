@@ -418,9 +418,9 @@ it('offers nothing that was cancelled, and never what the service may have store
 
   await till.selectProduct(tea)
   const { now } = Date
-  const yesterday = vi.spyOn(Date, 'now').mockImplementation(() => now() - 864e5)
+  const twoWeeksAgo = vi.spyOn(Date, 'now').mockImplementation(() => now() - 14 * 864e5)
   await payUnheard('Cash', { ttl_received_amt: '20' })
-  yesterday.mockRestore()
+  twoWeeksAgo.mockRestore()
   await begin()
   expect(notices.current?.text).toContain('not known whether this was saved')
   answer('Ok')

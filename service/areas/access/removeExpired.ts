@@ -3,7 +3,7 @@ import { sql } from '../../database/sql.ts'
 
 /** Removes what has run out and belongs to no company's tables. */
 export async function removeExpired(database: Database): Promise<void> {
-  // Clients ask for what they sent a day ago, but "Retry..." may be pressed after the holidays.
+  // "Retry..." may be pressed after the holidays, and clients ask for up to 13 days whether an entry is stored.
   await database.rows(sql`delete from kestrova.answers where at < now() - interval '14 days'`)
   await database.rows(sql`delete from kestrova.support_sessions where at < now() - interval '1 day'`)
   await database.rows(sql`delete from kestrova.places where at < now() - interval '90 days'`)
