@@ -4,6 +4,7 @@ import {
   type WaitingEmployee,
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
+import { isUncounted } from '../../../common/rules/isUncounted.ts'
 import { dayTypes, type Plan } from '../../../common/rules/plan.ts'
 import { roundPaid } from '../../../common/rules/roundHours.ts'
 import { sheetHours } from '../../../common/rules/sheetHours.ts'
@@ -107,19 +108,12 @@ export const shownPairs = (card: TimeCard): Pair[] =>
       [pair.start, pair.end].some((field) => card.times[field] !== noRecord),
   )
 
-const quarter = 15 * 60_000
-
-/**
- * Clocks that lie in none of a card's pairs, such as the only one of who stayed for the next shift: its hours would be lost
- * unseen. Who touches twice as he comes or leaves has missed nothing.
- */
+/** Clocks that no pair of a card counts. */
 export function findUncounted({ times, clocks, companyZone, known }: TimeCard): string[] {
   const read = (time: string) => instantOfMinute(companyZone, time, known)
-  const counted = pairs.flatMap(({ start, end }) => {
-    const clocked = [times[start], times[end]].filter((time) => time !== noRecord).map(read)
-    return clocked.length ? [{ from: Math.min(...clocked) - quarter, to: Math.max(...clocked) + quarter }] : []
-  })
-  return clocks.filter((time) => !counted.some(({ from, to }) => from < read(time) && read(time) < to))
+  const clocked = checkFields.filter((field) => times[field] !== noRecord)
+  const instants = Object.fromEntries(clocked.map((field) => [field, read(times[field])]))
+  return clocks.filter((time) => isUncounted(read(time), instants))
 }
 
 /** Whether leave was granted for the day, or half of it. Hours on it are paid beside that leave. */

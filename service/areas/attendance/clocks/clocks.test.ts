@@ -125,6 +125,29 @@ it('leaves a decided sheet alone until a clock or an adjustment changes it', asy
   expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 18:00 | 9')
 })
 
+it('opens approved hours again for a late clock that a typed out leaves uncounted, and for no other', async () => {
+  // A station had no connection: HR typed the missing out, and it was approved before the clock came.
+  const approveTyped = async () => {
+    const one = await hire()
+    for (const day of [3, 4]) await one.plan(day, '09:00', '18:00')
+    await one.clock('3 08:55')
+    const [{ time_id }] = await one.sheets()
+    await adjust({ time_id, time_checkout: '18:00:00' })
+    await one.approve()
+    return one
+  }
+  const [late, punctual] = [await approveTyped(), await approveTyped()]
+  await late.clock('3 20:30')
+  expect(await late.told()).toEqual(['3 | 3 08:55 | 3 18:00 | 9'])
+  await late.approve()
+  await late.clock('3 20:30', '4 08:55')
+  await punctual.clock('3 18:20', '3 12:30')
+  expect([(await late.told())[0], await punctual.told()]).toEqual([
+    '3 | 3 08:55 | 3 18:00 | 9 | 1',
+    ['3 | 3 08:55 | 3 18:00 | 9 | 1'],
+  ])
+})
+
 it('lets a denied sheet wait again, unchanged, and an approved one only with a change or a corrected plan', async () => {
   const one = await hire()
   const rest = { ws_rest_start: '13:00', ws_rest_end: '14:00' }

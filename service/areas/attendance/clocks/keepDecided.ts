@@ -1,9 +1,12 @@
+import { isUncounted } from '../../../../common/rules/isUncounted.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { type Days, filledFields, type Known, timesOf } from './setTimes.ts'
 import type { Sheet, StoredClock } from './sheetRecords.ts'
 
 /**
  * Files clocks so that decided sheets keep their times and their clocks, and answers the days with those that stay. A
- * clock that is not yet filed and changes a decided sheet opens it again.
+ * clock that is not yet filed opens a decided sheet again if it changes that, or if the sheet doesn't count it: a station
+ * may have kept it until somebody had typed and approved the times that were missing.
  */
 export function keepDecided(known: Known, file: (known: Known) => Days): { days: Days; closed: ReadonlySet<string> } {
   const { clocks, shifts, sheets } = known
@@ -14,7 +17,7 @@ export function keepDecided(known: Known, file: (known: Known) => Days): { days:
   const before = file({ ...known, clocks: clocks.filter(({ clock_id }) => clock_id !== null) })
   const closed = decided.filter((sheet) => {
     const [was, is] = [before, days].map((filed) => timesOf(sheet, filed.get(sheet.time_checkdate)))
-    return filledFields.every((field) => was![field] === is![field])
+    return filledFields.every((field) => was![field] === is![field]) && !hasMore(sheet, days)
   })
   const dayOf = new Map(sheets.map((sheet) => [sheet.time_id, sheet.time_checkdate]))
   const filedOn = new Map(
@@ -61,4 +64,12 @@ export function keepDecided(known: Known, file: (known: Known) => Days): { days:
   for (const { time_checkdate } of closed)
     if (!days.has(time_checkdate)) days.set(time_checkdate, { clocks: [], times: {} })
   return { days, closed: new Set(closed.map((sheet) => sheet.time_checkdate)) }
+}
+
+/** Whether a clock has come that a sheet doesn't count, and that no time set by hand stands for. */
+function hasMore(sheet: Sheet, days: Days): boolean {
+  const clocked = checkFields.filter((field) => sheet[field])
+  const times = Object.fromEntries(clocked.map((field) => [field, Date.parse(sheet[field]!)]))
+  const { clocks = [] } = days.get(sheet.time_checkdate) ?? {}
+  return clocks.some(({ clock_id, setOn, at }) => clock_id === null && !setOn && isUncounted(at, times))
 }
