@@ -39,7 +39,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
     const isIn = (names: readonly string[]) => names.includes(field)
     setOpen(isIn(kind.debtorFields) ? 'DEBTOR' : isIn(kind.generalFields) ? 'GENERAL' : 'ORDERS')
   })
-  const { _display_hd_type2: type, _display_hd_customer: debtor, _display_hd_salesman: salesman } = header
+  const { _display_hd_type2: type, _display_hd_customer: debtor } = header
   const date = (stored || kind.debtorFields.includes('hd_trandate')) && header.hd_trandate
   const panel = (title: Group, summary: ReactNode, children: ReactNode, fieldCount?: number) => (
     <FoldingPanel
@@ -58,7 +58,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
   const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, texts.term, joinAddress(header)]
   // What was typed for another customer is seen before it goes to this one.
   const generalFacts = kind.generalFields.map((name) =>
-    name === 'hd_salesman' ? salesman : header[name as 'hd_yourno' | 'hd_remark' | 'hd_userdefine3'],
+    name === 'hd_salesman' ? screen.salesmanName : header[name as 'hd_yourno' | 'hd_remark' | 'hd_userdefine3'],
   )
   // Each may sell from a store of its own, and a saved document keeps its type.
   const chosenType = !stored && screen.types.length > 1 && type

@@ -203,6 +203,22 @@ it.each(['SalesOrder', 'TaxInvoice'])(
   },
 )
 
+it("tells beforehand that a sale will stand in no salesman's figures, but where nobody has any", async () => {
+  await real.signIn('admin')
+  const tell = async () => {
+    await write('TaxInvoice')
+    return screen.salesmanName
+  }
+  expect(await tell()).toBe('No salesman')
+  await shop.rows(sql`update debtormst set dbtr_salesman_no = 1 where dbtr_no = ${debtor}`)
+  expect(await tell()).toMatch(/ : /)
+  const left = sql`update salemanmst set slmn_flag = 1 - slmn_flag`
+  await shop.rows(sql`update debtormst set dbtr_salesman_no = null where dbtr_no = ${debtor}`)
+  await shop.rows(left)
+  expect(await tell()).toBe('')
+  await shop.rows(left)
+})
+
 describe('on a slow line', () => {
   const choose = (dbtr_no: number) => {
     screen.header.hd_customer = dbtr_no

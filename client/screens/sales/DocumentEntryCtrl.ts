@@ -88,6 +88,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   isReader = false
   /** The one salesman for whom the user sells. */
   ownSalesman: number | null = null
+  /** There are salesmen for whom he may sell. */
+  hasSalesmen = false
   /** Begins the name of its PDF file. */
   readonly openedAt = companyTime.show().format('YYMMDD_HH:mmA')
   /** The lines that are stored, or lie in the cart. */
@@ -158,6 +160,12 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   get settlement(): string | undefined {
     const receipt = this.stored?.knockedOffBy
     return receipt && !this.isReadOnly ? t(knockedOff, { fields: receipt }) : undefined
+  }
+
+  /** For whom it counts. Without a salesman it stands in nobody's figures, which is seen before it is saved. */
+  get salesmanName(): string {
+    const { hd_salesman, _display_hd_salesman } = this.header
+    return this.hasSalesmen && this.debtor && !hd_salesman ? t('No salesman') : _display_hd_salesman
   }
 
   /** Its parties, goods and amounts stay as they are. */
@@ -291,9 +299,9 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   }
 
   /** Shows the stored document, or begins one of the first type, for the user's own salesman, with what the cart holds. */
-  async #show({ settings, lineFields, isSortedByKey, types, ownSalesman, document }: Opening) {
+  async #show({ settings, lineFields, isSortedByKey, types, ownSalesman, hasSalesmen, document }: Opening) {
     const { kind, header } = this
-    Object.assign(this, { settings, lineFields, types })
+    Object.assign(this, { settings, lineFields, types, hasSalesmen })
     header.hd_type2 = document?.stored.hd_type2 ?? types[0]?.bilctrl_name ?? ''
     header._display_hd_type2 = this.type?.bilctrl_desc ?? ''
     if (document) return this.#showStored(document, isSortedByKey)

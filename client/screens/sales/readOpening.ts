@@ -11,14 +11,15 @@ export type StoredDocument = NonNullable<Opening['document']>
 
 /** Asks at once for all that an entry screen opens with; with a key, for that stored document too. */
 export async function readOpening(kind: EntryKind, key?: DocumentKey) {
-  const [settings, { data: types }, salesmen, document] = await Promise.all([
+  const [settings, { data: types }, { data: salesmen }, document] = await Promise.all([
     readEntrySettings(kind.sortSetting),
     orders.getBillCtrlDocList({ where: kind.types }),
     // Two are enough to know whether the user sells for one alone.
-    key ? undefined : resource(ReportSalesMan).getRow({ limit: 2 }),
+    resource(ReportSalesMan).getRow({ limit: 2 }),
     key && readDocument(kind, key),
   ])
-  return { ...settings, types, ownSalesman: salesmen?.data.length === 1 ? salesmen.data[0] : undefined, document }
+  const ownSalesman = salesmen.length === 1 ? salesmen[0] : undefined
+  return { ...settings, types, ownSalesman, hasSalesmen: salesmen.length > 0, document }
 }
 
 async function readDocument(kind: EntryKind, key: DocumentKey) {
