@@ -608,6 +608,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'who clocks at his customers and at home, about the planned end or long before it, and is called out by night',
+    [2, 3].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
+    '08:50 09:30 12:00 12:40 17:45 18:20 22:30 3/00:30 3/08:55 3/09:15 3/13:30 3/13:50 3/16:20 3/16:45 3/22:30 4/00:30',
+    {
+      2: 'in 08:50, out 18:20, ot_in 22:30, ot_out 00:30, 9.5/8.5, ot_ 2/2',
+      3: 'in 08:55, out 16:45, ot_in 22:30, ot_out 00:30, rest_in 13:30, rest_out 13:50, 7.83/6.75, ot_ 2/2',
+    },
+  ],
+  [
     'two touches on the way in and two as he leaves late, before another shift',
     [2, 3].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
     '08:40 08:58 19:10 19:32 3/08:51 3/18:06',

@@ -232,20 +232,23 @@ const isSetOut = (clock: Clock, { ending }: TimedShift): boolean =>
 /**
  * The out and the in after it, of who was called back and clocked out once more. Where nobody has set that out, it lies
  * about the planned end. Where none does until he is back, whole pairs tell it: he had left long before that end, or stayed
- * for longer, and was away for longer than a break, two hours or half of a short shift.
+ * for longer, and was away for longer than a break, two hours or half of a short shift. Whoever clocks at each customer
+ * may do so more than once about that end: he is back after whole pairs.
  */
 function findReturn(touches: readonly Clock[][], shift: TimedShift) {
   const longestBreak = Math.min(2 * hour, (shift.work.end - shift.work.start) / 2)
   const isOut = (touch: readonly Clock[]) => touch.some((clock) => isSetOut(clock, shift) || isAtEnd(clock, shift))
-  const hasPairs = (place: number) => touches.length % 2 === 0 && !touches.slice(1, place + 1).some(isOut)
+  const hasPairs = (place: number) =>
+    place % 2 === 0 && touches.length % 2 === 0 && !touches.slice(1, place + 1).some(isOut)
   const isAway = (place: number) => touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at > longestBreak
-  const back = touches.findIndex(
-    ([clock], place) =>
-      place > 1 &&
-      clock!.at > shift.work.end &&
-      (isOut(touches[place - 1]!) || (hasPairs(place) && isAway(place) && isWorked(touches.slice(0, place)))),
-  )
-  return back > 0 && back < touches.length - 1
-    ? { closes: touches[back - 1]!.at(-1), opens: touches[back]![0] }
-    : undefined
+  // Two touches on the way in, or on the way out, are no work.
+  const isThere = (some: readonly Clock[][]) => some.at(-1)!.at(-1)!.at - some[0]![0]!.at >= halfHour
+  const isBack = (place: number) =>
+    isOut(touches[place - 1]!) ||
+    (hasPairs(place) && isAway(place) && isThere(touches.slice(0, place)) && isThere(touches.slice(place)))
+  const returns = [...touches.keys()]
+    .slice(2, -1)
+    .filter((place) => touches[place]![0]!.at > shift.work.end && isBack(place))
+  const back = returns.find((place) => place % 2 === 0) ?? returns[0]
+  return back ? { closes: touches[back - 1]!.at(-1), opens: touches[back]![0] } : undefined
 }
