@@ -39,6 +39,8 @@ export class OpenOrders {
   readonly #queues = new Map<string, OpenOrder[]>()
   /** What bills have taken, each in its order. */
   readonly #taken = new Map<Bill, readonly Taking[]>()
+  /** Parties with the names, beside their own, in which somebody orders there. */
+  readonly #buyers = new Set<string>()
   /** The stored takings that no longer hold. */
   readonly #dropped: { bill: Bill; no: number }[] = []
   readonly #moved = new Set<OpenOrder>()
@@ -52,7 +54,8 @@ export class OpenOrders {
       Promise.all(changed.map(({ header }) => readTakings(db, header))),
     ])
     const known = new Map<string, OpenOrder>()
-    for (const { lines, delivered, key, ...header } of open) {
+    for (const { lines, delivered, key, buyers, ...header } of open) {
+      for (const name of buyers) orders.#buyers.add(`${header.hd_customer} ${name}`)
       const order = { header, lines }
       known.set(key, order)
       orders.add(order, sumPriced(delivered), writeBackorders(lines))
@@ -214,12 +217,21 @@ export class OpenOrders {
     return { ofBill: sum('ofBill') / sold.size, ofOrder: sum('ofOrder') / parts.length }
   }
 
-  /** What a bill sells beside the order whose reference it bears is no part of others, unless it brings most of one. */
+  /**
+   * What a bill sells beside the order whose reference it bears is no part of others, and what somebody buys who orders in
+   * his own name is no part of what another of those who share his record has ordered, unless it brings most of one.
+   */
   #isOtherJob(order: OpenOrder, bill: Bill, taken: readonly Taking[], rest: PricedQuantities): boolean {
     const reference = referenceOf(bill.header)
-    const isOwn = (one?: OpenOrder) => one !== undefined && referenceOf(one.header) === reference
-    const hasOwn = reference !== '' && [...this.takingsOf(bill), ...taken].some((taking) => isOwn(taking.order))
-    return hasOwn && !isOwn(order) && this.#compare(order, rest).ofOrder <= 0.5
+    const isOwn = (one?: OpenOrder) => reference !== '' && one !== undefined && referenceOf(one.header) === reference
+    if (isOwn(order)) return false
+    const hasOwn = [...this.takingsOf(bill), ...taken].some((taking) => isOwn(taking.order))
+    return (hasOwn || this.#isOfOther(order, bill)) && this.#compare(order, rest).ofOrder <= 0.5
+  }
+
+  #isOfOther({ header }: OpenOrder, bill: Bill): boolean {
+    const [ordering, buying] = [nameOf(header), nameOf(bill.header)]
+    return ordering !== '' && ordering !== buying && this.#buyers.has(`${header.hd_customer} ${buying}`)
   }
 
   /** Puts back so much of each thing that a bill has taken, the last taken first. */

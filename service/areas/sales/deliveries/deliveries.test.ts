@@ -690,6 +690,30 @@ test('of people who share one record an invoice delivers the order of whom its p
   expect((await open()).slice(-2)).toEqual(['Mr Raj', 'Gaharu Lane'])
 })
 
+test('what one of those who share a record takes beyond his order is no part of what another has ordered', async () => {
+  await order('2026-03-02', [lineOf(tea, 5, 10)], { hd_name1: 'Kevin' })
+  await order('2026-03-02', [lineOf(tea, 20, 10)], { hd_name1: 'Leon' })
+  await order('2026-03-02', [lineOf(rice, 20, 10)])
+  const last = await invoice('2026-03-04', [lineOf(tea, 7, 10)], { hd_name1: 'Kevin' })
+  expect(await backorders()).toEqual([20, 20])
+  // Nor is what he takes once all of his has come, also where it is corrected.
+  const further = await invoice('2026-03-05', [lineOf(tea, 2, 10)], { hd_name1: 'Kevin' })
+  await changeInvoice(further, [lineOf(tea, 3, 11)])
+  await changeInvoice(last, [lineOf(tea, 6, 10)])
+  expect(await backorders()).toEqual([20, 20])
+  // What names the customer himself may be for any of them, and so may what he has ordered.
+  await invoice('2026-03-05', [lineOf(tea, 3, 10)])
+  await invoice('2026-03-05', [lineOf(rice, 4, 10)], { hd_name1: 'Kevin' })
+  expect(await backorders()).toEqual([17, 16])
+  // Whoever has ordered nothing in the name on his paper gets what was ordered for him all the same.
+  await invoice('2026-03-06', [lineOf(tea, 4, 10)], { hd_name1: 'Yap Holdings' })
+  expect(await backorders()).toEqual([13, 16])
+  // A reference says more than a name.
+  await order('2026-03-06', [lineOf(tea, 9, 10)], { hd_name1: 'Leon', hd_yourno: 'WEB 8' })
+  await invoice('2026-03-06', [lineOf(tea, 2, 10)], { hd_name1: 'Kevin', hd_yourno: 'WEB 8' })
+  expect(await backorders()).toEqual([13, 16, 7])
+})
+
 test('an invoice delivers the order whose reference it bears before one of just its goods, or at its price', async () => {
   const send = (hd_yourno: string, billDetail: Row[], answers?: string) => {
     const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-04', hd_yourno }

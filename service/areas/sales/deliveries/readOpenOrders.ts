@@ -12,6 +12,8 @@ type StoredOrder = OpenOrder['header'] &
     key: string
     /** Base units that bills have taken. */
     delivered: Delivered
+    /** Which of the bills' own names its customer's orders have ever borne. */
+    buyers: string[]
   }
 
 type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
@@ -101,6 +103,9 @@ const selectOpenOrders = fixed(
       join ord_header on (reference <> '' or "isTyped") and hd_order_done = 0 and hd_active = 1
         and hd_doc = side || '-ORD' and hd_customer = party
         and (reference <> '' and ${written('hd_yourno')} = reference or "isTyped" and ${written('hd_name1')} = name)),
+  ordering as materialized (
+    select party, name from asked where "isTyped" and exists (
+      select from ord_header where hd_doc = side || '-ORD' and hd_customer = party and ${written('hd_name1')} = name)),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from given group by side, party, goods),
@@ -157,7 +162,8 @@ const selectOpenOrders = fixed(
         'dt_rec_price', dt_rec_price, 'dt_pvat_type', dt_pvat_type, 'dt_pvat_percent', dt_pvat_percent)
         order by dt_transeqno)
       from ord_detail where dt_transno = no and dt_type1 = side and dt_type2 = type) as lines,
-    ${sumTaken(raw('no'), raw('side'), raw('type'))} as delivered
+    ${sumTaken(raw('no'), raw('side'), raw('type'))} as delivered,
+    array(select name from ordering where party = hd_customer) as buyers
   from orders cross join lateral (
     select * from ord_header
     where hd_doc = side || '-ORD' and hd_transno = no and hd_type1 = side and hd_type2 = type limit 1) header`,
