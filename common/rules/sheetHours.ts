@@ -10,7 +10,7 @@ const minute = 60_000
 
 /**
  * The raw and rounded hours of a time sheet, by the plan of its day in the company's zone. Each minute counts once. The
- * planned rests aren't paid; on a day without a shift, and after one, that is the one that was clocked.
+ * planned rests aren't paid; on a day without a shift, and before or after one, that is the one that was clocked.
  */
 export function sheetHours(
   sheet: SheetTimes,
@@ -23,7 +23,7 @@ export function sheetHours(
   const clocked = { start: startOfMinute(sheet.time_rest_checkin), end: startOfMinute(sheet.time_rest_checkout) }
   const hours = pairs.flatMap(({ kind, raw, rounded, ending }, place) => {
     const planned = shifts.find((shift) => shift.ending === ending)?.rests ?? []
-    const rests = shifts.length && kind !== 'ot' ? planned : [...planned, clocked]
+    const rests = shifts.length && kind === 'regular' ? planned : [...planned, clocked]
     const periods = counted[place]!
     const minutes = lengthOf(periods)
     const paid = minutes - lengthOf(periods.flatMap((period) => within(period, rests)))

@@ -708,6 +708,17 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 21:58, out 06:02, 8.07/7.5', 3: 'in 21:56, out 06:05, 8.15/7.75' },
   ],
   [
+    'late shifts, before which somebody helps at two other places, or is called to one between two nights',
+    [2, 3].map((day) => plan(day, 'work 14:00-21:00')).concat([6, 7].map(night)),
+    '13:55 21:10 3/06:00 3/07:00 3/10:30 3/12:30 3/13:50 3/21:05 6/22:00 7/06:00 7/10:00 7/12:00 7/22:00 8/06:00',
+    {
+      2: 'in 13:55, out 21:10, 7.25/7.25',
+      3: 'in 13:50, out 21:05, ot_early_in 06:00, ot_early_out 12:30, rest_in 07:00, rest_out 10:30, ot_early_ 6.5/3, 7.25/7.25',
+      6: 'in 22:00, out 06:00, ot_in 10:00, ot_out 12:00, 8/7.5, ot_ 2/2',
+      7: 'in 22:00, out 06:00, 8/7.5',
+    },
+  ],
+  [
     'worked late, and called back in the night after it',
     [plain, { ...plain, ws_date: '2026-03-03' }],
     '09:00 20:30 3/02:00 3/04:00 3/09:00 3/18:00',

@@ -102,12 +102,15 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
     return { [`time_check${isOut ? 'out' : 'in'}${ending}`]: isOut ? last : first }
   }
   const ahead = countAhead(clocks, shift)
-  if (ahead)
+  if (ahead) {
+    const between = findBreak(joinTouches(clocks.slice(0, ahead)))
     return {
       ...fillShift(clocks.slice(ahead), shift),
+      ...(between && { time_rest_checkin: between.closes, time_rest_checkout: between.opens }),
       [`time_ot_early_checkin${ending}`]: first,
       [`time_ot_early_checkout${ending}`]: clocks[ahead - 1],
     }
+  }
   const missing = findMissing(joinTouches(clocks), shift)
   if (missing) return fillAround(missing, clocks, (whole) => fillShift(whole, shift))
   const touches = joinShift(clocks, shift)
