@@ -311,8 +311,18 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
       2: 'in 11:57, out 17:02, 5.08/5',
       3: 'in 07:00, out 17:00, 10/10',
       4: 'in 06:55, out 17:05, 10.17/10.25',
-      5: 'in 07:00, out 17:00, 10/10',
+      5: 'in 12:30, out 17:00, ot_early_in 07:00, ot_early_out 12:00, ot_early_ 5/5, 4.5/4.5',
       6: 'in 07:00, out 17:00, 10/10',
+    },
+  ],
+  [
+    'half days on which somebody stands in for a colleague, and has lunch as on whole days',
+    [plan(2, 'work 09:00-13:00'), plan(3, 'work 14:00-18:00'), plan(4, 'work 14:00-18:00')],
+    '08:57 13:02 13:58 18:03 3/08:57 3/13:02 3/13:58 3/18:03 4/08:57 4/14:03 4/14:58 4/18:03',
+    {
+      2: 'in 08:57, out 13:02, ot_in 13:58, ot_out 18:03, 4.08/4, ot_ 4.08/4',
+      3: 'in 13:58, out 18:03, ot_early_in 08:57, ot_early_out 13:02, ot_early_ 4.08/4, 4.08/4',
+      4: 'in 14:58, out 18:03, ot_early_in 08:57, ot_early_out 14:03, ot_early_ 5.1/5, 3.08/3',
     },
   ],
   [

@@ -72,10 +72,14 @@ export const isArrival = (clock: Clock, { early, work }: TimedShift, within = ho
 export const isPauseLong = ({ work }: TimedShift, end: number): boolean =>
   end - work.end >= Math.max(2.5 * hour, (work.end - work.start) / 2)
 
-/** How many clocks a shift has ahead of the one that begins it, if they are whole pairs: he was called in before it. */
+/**
+ * How many clocks a shift has ahead of the one that begins it, if they are whole pairs: he was called in before it. Half a
+ * day has no planned rest, so whoever also works the other half has lunch in between: going there begins nothing.
+ */
 export function countAhead(clocks: readonly Clock[], shift: TimedShift): number {
   const touches = joinTouches(clocks)
-  const arrival = touches.findIndex(([clock]) => isArrival(clock!, shift))
+  const begins = (place: number) => shift.rest !== undefined || place % 2 === 0
+  const arrival = touches.findIndex(([clock], place) => begins(place) && isArrival(clock!, shift))
   return arrival > 0 && arrival % 2 === 0 ? touches.slice(0, arrival).flat().length : 0
 }
 
