@@ -202,19 +202,23 @@ export class OpenOrders {
    */
   #liken(order: OpenOrder, header: Bill['header'], sold: PricedQuantities): number {
     if (order.header.hd_active !== 1 || order.header.hd_trandate > lastDayOf(header)) return 0
-    const { ofBill, ofOrder } = this.#compare(order, sold)
-    return ofBill * ofOrder > 0.6 ? ofBill * ofOrder : 0
+    const { ofBill, ofRest } = this.#compare(order, sold)
+    return ofBill * ofRest > 0.6 ? ofBill * ofRest : 0
   }
 
-  /** Which part of what a bill sells an order has, and which part of what the order has left the bill brings. */
+  /** Which part of what a bill sells an order has, and which part of its goods, or of what is left of them, the bill brings. */
   #compare(order: OpenOrder, sold: PricedQuantities) {
-    const parts = [...this.#all.get(order)!.ordered.keys()].flatMap((goods) => {
+    const parts = [...this.#all.get(order)!.ordered].flatMap(([goods, ordered]) => {
       const [left, wanted] = [this.#leftOf(order, goods), sumOf(sold.get(goods))]
       const part = Math.min(left, wanted)
-      return left ? { ofBill: part && part / wanted, ofOrder: part / left } : []
+      return left ? { ofBill: part && part / wanted, ofOrder: part / sumOf(ordered), ofRest: part / left } : []
     })
-    const sum = (side: 'ofBill' | 'ofOrder') => parts.reduce((all, part) => all + part[side], 0)
-    return { ofBill: sum('ofBill') / sold.size, ofOrder: sum('ofOrder') / parts.length }
+    const sum = (side: 'ofBill' | 'ofOrder' | 'ofRest') => parts.reduce((all, part) => all + part[side], 0)
+    return {
+      ofBill: sum('ofBill') / sold.size,
+      ofOrder: sum('ofOrder') / parts.length,
+      ofRest: sum('ofRest') / parts.length,
+    }
   }
 
   /**

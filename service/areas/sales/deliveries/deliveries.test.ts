@@ -712,6 +712,10 @@ test('what one of those who share a record takes beyond his order is no part of 
   await order('2026-03-06', [lineOf(tea, 9, 10)], { hd_name1: 'Leon', hd_yourno: 'WEB 8' })
   await invoice('2026-03-06', [lineOf(tea, 2, 10)], { hd_name1: 'Kevin', hd_yourno: 'WEB 8' })
   expect(await backorders()).toEqual([13, 16, 7])
+  // The last pieces of an order belong to whoever ordered them, too.
+  await invoice('2026-03-07', [lineOf(tea, 12, 10)], { hd_name1: 'Leon' })
+  await invoice('2026-03-07', [lineOf(tea, 1, 10)], { hd_name1: 'Kevin' })
+  expect(await backorders()).toEqual([1, 16, 7])
 })
 
 test('an invoice delivers the order whose reference it bears before one of just its goods, or at its price', async () => {
