@@ -21,7 +21,7 @@ export interface Stint extends Period {
   /** The end of that day. */
   midnight: number
   shift?: TimedShift
-  /** Half past four on a day without a shift: whoever comes later has come for that day, as cleaners do on a Sunday. */
+  /** A quarter past four on a day without a shift: whoever comes later has come for that day, as cleaners on a Sunday. */
   morning?: number
 }
 
@@ -37,8 +37,8 @@ const longest = 17 * hour
  * to the next morning's in it is mostly longer.
  */
 export const longestNight = 14 * hour
-/** Until half past four at night people are there from the day before. */
-export const smallHours = 4.5 * hour
+/** Until a quarter past four at night people are there from the day before; those who begin at half past come later. */
+export const smallHours = 4.25 * hour
 /** Whoever has been away for a night's rest, by day too, is not called back but has come for the new day. */
 const dailyRest = 11 * hour
 
@@ -211,7 +211,7 @@ function take(
   return { taken, faults }
 }
 
-/** Whether somebody was away at half past four after a midnight, and so has come for the new day. */
+/** Whether somebody was away at a quarter past four after a midnight, and so has come for the new day. */
 const isNewDay = (left: Clock, came: Clock, midnight: number): boolean =>
   left.at < midnight + smallHours && came.at >= midnight + smallHours
 

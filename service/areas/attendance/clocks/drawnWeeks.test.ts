@@ -72,7 +72,7 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
     else if (next) to = Math.min(to, after(next.work.start, -60, -30))
     if (!meets(before, shifts[place])) from = Math.max(from, after(left, 16, 45))
     // Who has been called in since the morning comes at most an hour early.
-    if (before?.date !== date && left > instantAt(zone, date, 270)) from = Math.max(from, planned.start - hour)
+    if (before?.date !== date && left > instantAt(zone, date, 255)) from = Math.max(from, planned.start - hour)
     if (to - from < hour) continue
 
     work(date, from, to)
@@ -88,11 +88,11 @@ function drawWeek(draw: () => number, roster: readonly (Partial<DayPlan> | undef
     // Whoever leaves early for his children works on once they sleep.
     const isEarly = to < planned.end - 20 * minute
     const back = isEarly ? after((overtime ?? planned).end, 35, 180) : after(to, away, room - 330)
-    // On a free day, whoever comes from half past four on has come for that day.
+    // On a free day, whoever comes from a quarter past four on has come for that day.
     const isFree = !isPlanned(dayAt(zone, back))
-    if (back - left < 20 * minute || (isFree && wallAt(zone, back).time > '04:30')) continue
+    if (back - left < 20 * minute || (isFree && wallAt(zone, back).time > '04:15')) continue
     // So has who had his night's rest before it, and who comes to a planned day but was away at that time.
-    const morning = instantAt(zone, dayAt(zone, back), 270)
+    const morning = instantAt(zone, dayAt(zone, back), 255)
     const isNewDay = isFree ? back - left >= 11 * hour : left < morning && back >= morning
     work(isNewDay ? dayAt(zone, back) : date, back, after(back, 40, 180))
     left = Math.max(...clocks)

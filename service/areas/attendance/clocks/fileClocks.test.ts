@@ -808,6 +808,18 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a dairyman whom nobody plans, back each evening, without the last out on the third day, and then with one end of a break',
+    [],
+    '04:22 12:35 18:30 19:10 3/04:19 3/12:36 3/18:25 3/19:10 4/04:24 4/12:30 4/18:31 5/04:21 5/12:31 6/04:25 6/08:03 6/12:40',
+    {
+      2: 'in 04:22, out 19:10, rest_in 12:35, rest_out 18:30, 14.8/9',
+      3: 'in 04:19, out 19:10, rest_in 12:36, rest_out 18:25, 14.85/9',
+      4: 'in 04:24, out 18:31, 14.12/14',
+      5: 'in 04:21, out 12:31, 8.17/8.25',
+      6: 'in 04:25, out 12:40, 8.25/8.25',
+    },
+  ],
+  [
     'evenings and nights of who is never planned',
     [],
     '17:00 3/01:30 3/17:05 4/01:35 4/22:00 5/02:00 5/02:30 5/06:00',
