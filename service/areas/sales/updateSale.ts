@@ -21,6 +21,7 @@ import { demandOrderedPrices } from './deliveries/demandOrderedPrices.ts'
 import { demandPutOff } from './deliveries/demandPutOff.ts'
 import { demandUncredited } from './demandUncredited.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
+import { findEarly } from './deliveries/findEarly.ts'
 import { followDeliveries } from './deliveries/followDeliveries.ts'
 import { type PricedQuantities, sumGoods, sumOf } from './deliveries/goods.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
@@ -53,14 +54,16 @@ export async function updateSale(
   checkTotal(sent, sale.header)
   if (kind.keepsDate) demandCorrection(call, await compare(db, old, sale, todayIn(call.session.company.timeZone)))
   else demandPutOff(call, old, sale.header.hd_trandate)
+  const isOwn = sale.header.hd_customer === old.hd_customer
   if (kind === invoiceSale && call.answers) {
     await demandUncredited(call, old, sale)
     const { orders } = await readOrdersLeft(db, sale.header.hd_customer, sale)
+    sale.header.hd_early = await findEarly(call, sale, orders, isOwn ? old.lines : [])
     await demandOrderedPrices(call, sale, rows, orders, old.lines)
   }
 
   const { header, lines, isAlike } = sale
-  if (!old.hd_active && header.hd_customer === old.hd_customer) header.hd_early = old.hd_early
+  if (!old.hd_active && isOwn) header.hd_early = [old.hd_early, header.hd_early].filter(Boolean).join(' ') || null
   // Where every document of its type needs a decision, each one that sells something else does.
   const mustWait = old.hd_idocstat_code === 'New' || (!isAlike && header.hd_idocstat_code === 'New')
   const { hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id } = old
@@ -82,7 +85,9 @@ export async function updateSale(
   const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0
   const isOver = isOverLimit(sale, others, amountOf(header), counted)
   if (isOver || mustWait) holdBack(sale)
-  if (!header.hd_active) header.hd_counted_id = old.hd_active ? header.hd_match_id : old.hd_counted_id
+  // What it has brought is noted by now.
+  if (header.hd_active) header.hd_early = null
+  else header.hd_counted_id = old.hd_active ? header.hd_match_id : old.hd_counted_id
 
   // Whoever decides on it has seen all that matters of one that waits and says the same.
   const isAsked = isAlike && !old.hd_active && header.hd_name1 === old.hd_name1

@@ -203,6 +203,40 @@ test('asks whether an invoice brings what was ordered for a later day, where it 
   expect(await backorders()).toEqual([2, 6])
 })
 
+test('asks whether an invoice to which something is added brings what was ordered since', async () => {
+  const monthly = await invoice('2026-03-02', [lineOf(rice, 6, 10)])
+  await order('2026-03-05', [lineOf(tea, 3, 10)])
+  await order('2026-03-12', [lineOf(tea, 4, 10), lineOf(rice, 20, 10)])
+  const change = (billDetail: Row[], answer = '') => {
+    const billHeader = { ...monthly, hd_match_id: null }
+    return sales.put('/api/BillHeader/TaxInvoice/Update', {
+      billHeader,
+      billDetail,
+      answers: `isCorrection=yes${answer}`,
+    })
+  }
+  // One bag more than was noted is no part of the next twenty.
+  await stored(change([lineOf(rice, 7, 10)]))
+  const asked = await change([lineOf(rice, 7, 10), lineOf(tea, 7, 10)])
+  expect(asked.body).toMatchObject({
+    question: 'isEarly',
+    values: { goods: '3 × Tea (05/03/2026), 4 × Tea (12/03/2026)' },
+  })
+  await stored(change([lineOf(rice, 7, 10), lineOf(tea, 7, 10)], ',isEarly=no'))
+  expect(await backorders()).toEqual([3, 24])
+  await stored(change([lineOf(rice, 7, 10)]))
+  // One that needs a decision by then brings it once it has that, and asks about nothing twice.
+  await setLimit(1)
+  await stored(change([lineOf(rice, 7, 10), lineOf(tea, 3, 10)], ',isEarly=yes'))
+  const waiting = await stored(change([lineOf(rice, 7, 10), lineOf(tea, 3, 10)]))
+  expect(await backorders()).toEqual([3, 24])
+  await decide('Approve', waiting[0])
+  expect(await backorders()).toEqual([24])
+  await setLimit(limit)
+  await stored(change([lineOf(rice, 7, 10), lineOf(tea, 7, 10)], ',isEarly=yes'))
+  expect(await backorders()).toEqual([20])
+})
+
 test('what is packed a little over belongs to no other order, whether that is still to come or entered late', async () => {
   const cod = await shop.addProduct({ prdt_name1: 'Cod', prdt_unit: 'KG' })
   await order('2026-03-06', [lineOf(cod, 5, 10)])

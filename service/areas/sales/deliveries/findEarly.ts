@@ -7,7 +7,7 @@ import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
 import type { Taking } from './delivery.ts'
 import { salesBill } from '../documentKinds.ts'
-import { type Goods, goodsOf, subtract } from './goods.ts'
+import { type Goods, goodsOf, subtract, sumGoods } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
 
@@ -18,13 +18,21 @@ const mostDays = 3
 const remembered = 7
 
 /**
- * Asks whether a new invoice brings what was ordered for a later day, and answers the goods of which it does, with blanks
+ * Asks whether an invoice brings what was ordered for a later day, and answers the goods of which it does, with blanks
  * between. Many date an order by the day on which it is due, and invoice it the evening before, or its customer comes
- * early: it would stay open, and its goods be brought again. But he may as well take more of them today: what is due,
- * and a little over, is no other day's, nor is what he buys each day.
+ * early, or wants one invoice for the month, to which the rest is added: it would stay open, and its goods be brought
+ * again. But he may as well take more of them today: what is due, and a little over, is no other day's, nor is what he
+ * buys each day. What the invoice has `stored` already is settled.
  */
-export async function findEarly(call: Call, sale: Sale, orders: OpenOrders): Promise<string | null> {
-  const takingsOf = (invoice: Sale) => {
+export async function findEarly(
+  call: Call,
+  { header, lines }: Sale,
+  orders: OpenOrders,
+  stored: Sale['lines'] = [],
+): Promise<string | null> {
+  const sale = { header, lines: takeOff(lines, stored) }
+  const settled = sumGoods('AR', stored)
+  const takingsOf = (invoice: Added) => {
     orders.deliver(invoice)
     const takings = orders.takingsOf(invoice)
     orders.putBack(invoice)
@@ -34,9 +42,12 @@ export async function findEarly(call: Call, sale: Sale, orders: OpenOrders): Pro
   const over = new Set(own.flatMap(({ order, goods }) => (order ? [] : goods)))
   if (!over.size) return null
   const dueOf = (of: Goods) =>
-    own.reduce((due, { order, goods, quantity }) => (order && goods === of ? subtract(due, -quantity) : due), 0)
-  const all = takingsOf({ ...sale, header: { ...sale.header, hd_early: [...over].join(' ') } })
-  const later = all.filter((taking) => taking.order && dayOf(taking) > sale.header.hd_trandate)
+    own.reduce(
+      (due, { order, goods, quantity }) => (order && goods === of ? subtract(due, -quantity) : due),
+      settled.get(of) ?? 0,
+    )
+  const all = takingsOf({ ...sale, header: { ...header, hd_early: [...over].join(' ') } })
+  const later = all.filter((taking) => taking.order && dayOf(taking) > header.hd_trandate)
   const isBrought = (taking: Taking) => taking.quantity > dueOf(taking.goods) || isMostOf(taking)
   const brought = later.filter(isBrought).map(({ goods }) => goods)
   const usual = brought.length ? await findUnordered(call.db, sale) : new Set()
@@ -50,9 +61,22 @@ export async function findEarly(call: Call, sale: Sale, orders: OpenOrders): Pro
   return ask(call, 'isEarly', isOrdered, { goods: someOf(named, mostDays).join(', ') }) ? [...early].join(' ') : null
 }
 
+type Added = Pick<Sale, 'header' | 'lines'>
+
+/** What lines sell beyond others. */
+function takeOff(lines: Sale['lines'], others: Sale['lines']): Sale['lines'] {
+  const left = sumGoods('AR', others)
+  return lines.flatMap((line) => {
+    const goods = goodsOf('AR', line)
+    const part = Math.min(left.get(goods) ?? 0, line.dt_qty)
+    left.set(goods, subtract(left.get(goods), part))
+    return part < line.dt_qty ? { ...line, dt_qty: subtract(line.dt_qty, part) } : []
+  })
+}
+
 const dayOf = ({ order }: Taking) => order!.header.hd_trandate
 
-const nameTaking = ({ lines }: Sale, { goods, quantity }: Taking) =>
+const nameTaking = ({ lines }: Added, { goods, quantity }: Taking) =>
   `${quantity} × ${lines.find(({ dt_prdcode }) => dt_prdcode === Math.abs(goods))!.dt_desc}`
 
 /** Whether nearly all of the goods was taken out of the order: at least four fifths of what it had left. */
@@ -62,7 +86,7 @@ function isMostOf({ order, goods, quantity }: Taking): boolean {
 }
 
 /** The products of which the customer has bought about as much without an order in these days. */
-async function findUnordered(db: Db, { header, lines }: Sale): Promise<ReadonlySet<number>> {
+async function findUnordered(db: Db, { header, lines }: Added): Promise<ReadonlySet<number>> {
   const { hd_customer, hd_trandate } = header
   const sold = [...sumQuantities(lines)]
   const found = await db.rows<{ product: number }>(sql`
