@@ -62,6 +62,20 @@ test('The commands of the page on calls run as they stand in a company that was 
   const billHeader = { hd_type2: 'INV', hd_customer: 1, hd_trandate: first }
   const billDetail = [{ dt_prdcode: prdt_no, dt_qty: 3, dt_price: 5.05 }]
   await stored(owner.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail }))
+  // The till sells too: whoever sums the year needs its bills.
+  const till = '/api/PosCashRegister'
+  await stored(owner.put(`${till}/storeMapDebtorCreate`, { store_no: 1, debtor_no: 1, account_no: 8 }))
+  const counter = { store_no: 1, cr_no: 1, counter_name: 'Stall', device_id: 'stall' }
+  const [{ cr_id: tcr_id }] = await stored(owner.put(`${till}/RegisterNew`, counter))
+  const [{ tcr_no }] = await stored(owner.put(`${till}/OpenCounter`, { tcr_id, tcr_open_amt: '50' }))
+  const bun = { prdt_code: 'BUN', prdt_name1: 'Bun', prdt_unit: 'PCS', prdt_price: 2 }
+  const { prdt_no: sold } = await stored(owner.put('/api/Product/', bun))
+  const sale = {
+    billHeader: { hd_trandate: today() },
+    billDetail: [{ dt_prdcode: sold, dt_qty: 2, dt_price: 2 }],
+    pymtDetail: { pymt_cashreg_id: tcr_no, pymt_type: 1, pymt_bil_amount: 4, pymt_received_amt: 5 },
+  }
+  await stored(owner.put('/api/mobilePOS/Create', sale))
   const promotion = { pre_product_no: 1, pre_price: 11.95, pre_qty: 3, pre_start_date: first, pre_end_date: first }
   await stored(owner.put('/api/CustPreplanmst/', promotion))
   for (const commands of blocks.slice(read)) await run(commands)
@@ -93,7 +107,13 @@ test('The commands of the page on calls run as they stand in a company that was 
     { data: expect.arrayContaining([expect.objectContaining({ lg_acno: 15, lg_credit: 1.52 })]) },
     { data: expect.arrayContaining([expect.objectContaining({ move_qty: 120 })]) },
     { data: [{ hd_refno: 'IV000001', hd_amount: 16.65 }] },
-    { data: [{ action: 'After', dt_qty: 3, dt_amount: 15.15 }] },
+    { data: [{ hd_refno: 'PS000001', hd_amount: 4 }] },
+    {
+      data: [
+        { action: 'After', dt_qty: 3, dt_amount: 15.15 },
+        { action: 'After', dt_qty: 2, dt_amount: 4 },
+      ],
+    },
     { data: expect.arrayContaining([expect.objectContaining({ module: 'Product', id_no: '1', business: 'Insert' })]) },
     { data: [{ hd_refno: 'IV000001', hd_amount: 16.65 }] },
     { bilctrl_cur_no: 6210 },
