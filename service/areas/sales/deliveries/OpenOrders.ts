@@ -222,15 +222,17 @@ export class OpenOrders {
   }
 
   /**
-   * What a bill sells beside the order whose reference it bears is no part of others, and what somebody buys who orders in
-   * his own name is no part of what another of those who share his record has ordered, unless it brings most of one.
+   * What a bill sells beside the order whose reference it bears is no part of those that bear another, and what somebody
+   * buys who orders in his own name is no part of what another of those who share his record has ordered, unless it brings
+   * most of one. An order without a reference may be for any bill: a firm wants its number on all that it is charged.
    */
   #isOtherJob(order: OpenOrder, bill: Bill, taken: readonly Taking[], rest: PricedQuantities): boolean {
     const reference = referenceOf(bill.header)
     const isOwn = (one?: OpenOrder) => reference !== '' && one !== undefined && referenceOf(one.header) === reference
     if (isOwn(order)) return false
     const hasOwn = [...this.takingsOf(bill), ...taken].some((taking) => isOwn(taking.order))
-    return (hasOwn || this.#isOfOther(order, bill)) && this.#compare(order, rest).ofOrder <= 0.5
+    const isOfOtherReference = hasOwn && referenceOf(order.header) !== ''
+    return (isOfOtherReference || this.#isOfOther(order, bill)) && this.#compare(order, rest).ofOrder <= 0.5
   }
 
   #isOfOther({ header }: OpenOrder, bill: Bill): boolean {

@@ -683,6 +683,17 @@ test('of a customer with two jobs at once an invoice delivers the one whose refe
   expect(await backorders()).toEqual([])
 })
 
+test('what was ordered without a reference comes in parts also on invoices that bear that of another order', async () => {
+  await order('2026-03-01', [lineOf(tea, 12, 10)], { hd_yourno: 'PO 77' })
+  await order('2026-03-03', [lineOf(rice, 10, 10)])
+  const left: number[][] = []
+  for (const bags of [4, 3, 3]) {
+    await invoice('2026-03-04', [lineOf(tea, 1, 10), lineOf(rice, bags, 10)], { hd_yourno: 'PO 77' })
+    left.push(await backorders())
+  }
+  expect(left).toEqual([[11, 6], [10, 3], [9]])
+})
+
 test('an invoice delivers the order whose reference it bears, however many have the same goods', async () => {
   const names = Array.from({ length: 23 }, (_, at) => `Class ${at + 1}`)
   for (const hd_yourno of names) await order('2026-03-02', [lineOf(tea, 2, 10), lineOf(rice, 1, 10)], { hd_yourno })
