@@ -256,6 +256,19 @@ it('pays the leave that is left to somebody until his last day, though he is set
   expect(await after({ emp_dateretired: null, emp_active: 1 })).toEqual([1, all])
 })
 
+it('plans an inactive employee for leave alone that is approved by then, and for no work once it is cancelled', async () => {
+  const one = await hire()
+  await one.change({ emp_active: 0, emp_dateresigned: day(4) })
+  await one.grant(2, 2)
+  const worked = '-6 -5 -4 -3 -2 -1 0'
+  expect([await one.used(), await one.planned()]).toEqual([1, `${worked} 2`])
+  const [{ aprq_no }] = await one.requests()
+  expect((await a.as.hr.put('/api/ApprovalRequest/CancelLeaveApprove', { aprq_no })).status).toBe(200)
+  expect([await one.used(), await one.planned()]).toEqual([0, worked])
+  await one.change({ emp_active: 1, emp_dateresigned: null })
+  expect(await one.planned()).toBe(all)
+})
+
 it('misses nobody on the days before he began, once his first day is corrected', async () => {
   const one = await hire({ emp_datejoined: day(-6) })
   const before = await snapshotOf(test)

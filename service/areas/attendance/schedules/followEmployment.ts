@@ -1,5 +1,6 @@
 import type { Told } from '../../../../common/actions/replies.ts'
 import { addDays, showDay, todayIn } from '../../../../common/rules/businessDays.ts'
+import { requestGroups, statuses } from '../../../../common/rules/approvalRequests.ts'
 import { type Employment, hasLeft, isBeforeReturn, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
@@ -11,7 +12,7 @@ import type { EmployeeDay } from '../clocks/refileDays.ts'
 import { renewHolidays } from './holidayRule.ts'
 import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.ts'
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
-import { isMade } from './settlePlans.ts'
+import { isMade, origins } from './settlePlans.ts'
 import { lockEmployees, planFields } from './storedPlans.ts'
 import { tellAfter } from './tellOutdated.ts'
 import { tellUnplanned } from './tellUnplanned.ts'
@@ -22,6 +23,7 @@ interface PlannedDay extends Plan, Employment, OwnWeeks {
   is_clocked: boolean
   /** Its employee had clocked by then, and so had begun to work here whatever his date says. */
   has_begun: boolean
+  is_leave: boolean
   ws_sys_delete_flag: number
 }
 
@@ -39,7 +41,11 @@ export async function followEmployment(call: Call, employeeIds: readonly number[
     )
     select thp_workschedule.*, emp_branchid, emp_workpattern_day, emp_workpattern_day2, emp_active,
       emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined, emp_former_return,
-      (ws_employee, ws_date) in (select * from clocked) as is_clocked, coalesce(first <= ws_date, false) as has_begun
+      (ws_employee, ws_date) in (select * from clocked) as is_clocked, coalesce(first <= ws_date, false) as has_begun,
+      (ws_pattern is not distinct from ${origins.leaveByHand} or ws_normal_start1 is not null and exists (
+        select from approval_request_header where aprq_emp_request = ws_employee
+          and approval_group = ${requestGroups.leave} and aprq_approval_status = ${statuses.approved}
+          and aprq_sys_delete_flag = 0 and ws_date between aprq_start_date and aprq_end_date)) as is_leave
     from thp_workschedule join thp_employee on emp_id = ws_employee
       left join (select time_empid, min(time_checkdate) as first from clocked group by 1) begun on time_empid = emp_id
     where ws_employee = any(${employeeIds}) and ws_sys_delete_flag <> 1
@@ -96,8 +102,8 @@ function markOf(day: PlannedDay, today: string): number {
  * Whether a day is leave before a date of leaving. Many are set inactive on their last working day, and paid for the leave
  * that is left. Who is inactive without such a date has left already.
  */
-const takesLastLeave = ({ ws_date, ws_day_type1, emp_dateresigned, emp_dateretired }: PlannedDay): boolean =>
-  ws_day_type1 === dayTypes.leave && [emp_dateresigned, emp_dateretired].some((left) => left !== null && ws_date < left)
+const takesLastLeave = ({ ws_date, is_leave, emp_dateresigned, emp_dateretired }: PlannedDay): boolean =>
+  is_leave && [emp_dateresigned, emp_dateretired].some((left) => left !== null && ws_date < left)
 
 /** Those of some employees whose plan of a day is set aside, though they have clocked on it. */
 export async function findSetAside({ db }: Call, days: readonly EmployeeDay[]): Promise<number[]> {

@@ -6,7 +6,7 @@ import { type MailServer, openMailServer } from '../../../testing/openMailServer
 import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
 import { sendKept } from '../../access/sendKept.ts'
 import { asService } from '../../companies/equipCompany.ts'
-import { settleLeave } from './savePlans.ts'
+import { settleLeave } from './settleLeave.ts'
 
 let server: MailServer
 let tested: TestService

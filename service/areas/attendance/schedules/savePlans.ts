@@ -4,7 +4,7 @@ import type { Call } from '../../../core/call.ts'
 import { join, name, names, sql } from '../../../database/sql.ts'
 import { followPlans } from './followPlans.ts'
 import { type Origin, origins, settlePlans } from './settlePlans.ts'
-import { type Day, lockEmployees, planFields, readPlans, selectDays, stamped } from './storedPlans.ts'
+import { type Day, planFields, selectDays, stamped } from './storedPlans.ts'
 
 const values = join(
   planFields.map((field) =>
@@ -52,18 +52,4 @@ export async function removePlans(call: Call, days: readonly Day[], mark: number
     set ws_sys_delete_flag = ${mark}, ws_sys_last_mod_date = now(), ws_sys_last_mod_user = ${call.session.userNo}
     where (ws_employee, ws_date) in ${selectDays(days)}`)
   await followPlans(call, days)
-}
-
-/**
- * Makes leave of the work days of a period that approved leave covers, and work days again of those that none covers any
- * more. Called once the request is stored with its new status. A shift that was generated is still renewed beneath its
- * leave, so that cancelled leave gives back the present one.
- */
-export async function settleLeave(call: Call, employeeId: number, from: string, to: string): Promise<void> {
-  await lockEmployees(call, [employeeId])
-  const plans = await readPlans(call, [employeeId], from, to)
-  await storePlans(
-    call,
-    plans.filter(({ ws_normal_start1 }) => ws_normal_start1),
-  )
 }

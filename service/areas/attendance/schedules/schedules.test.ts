@@ -12,7 +12,7 @@ import { asService } from '../../companies/equipCompany.ts'
 import { importPlans } from './importPlans.ts'
 import { readSheet } from '../../files/readSheet.ts'
 import { weekdays } from './readWeeks.ts'
-import { settleLeave } from './savePlans.ts'
+import { settleLeave } from './settleLeave.ts'
 
 let test: TestService
 let hr: Caller
