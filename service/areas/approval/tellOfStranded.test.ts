@@ -19,9 +19,10 @@ it('tells HR of those whose supervisor has left them and their requests and hour
   const hire = async (emp_firstname: string, emp_parentid?: number): Promise<number> =>
     (await create('Employee', { emp_code: emp_firstname, emp_firstname, emp_parentid })).emp_id
   const [staff] = await query(`select role_no from rolemst where role_name1 = 'Staff'`)
-  const giveAccount = async (login: string, user_emp_id: number) => {
+  const till = await create('Role', { role_name1: 'Till' })
+  const giveAccount = async (login: string, user_emp_id: number, role: Row = staff) => {
     const user = { user_login: login, user_login_name: login, user_email: `${login}@new.example`, user_emp_id }
-    const { user_no } = await create('User', { ...user, user_roles: [staff.role_no] })
+    const { user_no } = await create('User', { ...user, user_roles: [role.role_no] })
     await query(`update usermst set user_password = (select user_password from usermst where user_login = 'admin')
       where user_no = ${user_no}`)
     const client = { grant_type: 'client_credentials', client_id: id, client_secret: `${login}:${firstPassword}` }
@@ -56,6 +57,15 @@ it('tells HR of those whose supervisor has left them and their requests and hour
   await work(working)
   // Her supervisor never had an account: nobody decides on hours there.
   await work(unled)
+  expect(await figures()).toEqual([])
+
+  // Nor does one whose role lacks the board, also once she has another account.
+  const seller = await hire('Nadia')
+  await work(await hire('Tariq', seller))
+  await giveAccount('nadia', seller, till)
+  const [first] = await query(`select user_no from usermst where user_login = 'nadia'`)
+  await admin.put(`/api/User/${first.user_no}`, { user_emp_id: await hire('Omar'), user_email: 'omar@new.example' })
+  await giveAccount('nadia2', seller, till)
   expect(await figures()).toEqual([])
 
   // Whoever was imported has no supervisor yet. Karim needs none: he decides on others.

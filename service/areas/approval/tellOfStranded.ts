@@ -79,10 +79,10 @@ const selectStranded = (call: Call) => sql`
       and (approval_group, aprq_emp_request) not in (select chain, requester from ${levels})
     union
     select requester from ${namedApprovers}
-      left join (usermst cross join unnest(array[user_emp_id, user_last_emp_id]) holder) on holder = id
     where chain = ${requestGroups.timeAttendance}
       and case when id is null then requester <> all(${deciders})
-        else user_no is not null and (user_emp_id is distinct from id or not ${isInUseOn(today)}) end
+        else exists (select from usermst where id in (user_emp_id, user_last_emp_id))
+          and not exists (select from usermst where user_emp_id = id and ${isInUseOn(today)}) end
       and requester not in (select requester from ${sheetLevels})
       and exists (select from thp_timesheet where time_empid = requester and time_approval_status is null
         and time_sys_delete_flag = 0 and ${isDayOver(call)})
