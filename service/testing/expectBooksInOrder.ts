@@ -33,7 +33,9 @@ const differing = (one: Sql, other: Sql) => sql`
 
 const lines = sql`ledger_detail where lg_active = 1`
 const orderLines = sql`(
-  select *, (dt_type1 = 'AR' and dt_amount = 0)::integer as is_free
+  select *, (dt_type1 = 'AR' and dt_amount = 0)::integer as is_free, bool_and(
+      coalesce(dt_type1 = 'AR' and dt_amount = 0 and dt_price = 0 and dt_rec_price = 0, false))
+      over (partition by dt_type1, dt_type2, dt_transno, dt_prdcode) as is_unpriced
   from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)) ordered`
 const isPosted = sql`hd_active = 1 and hd_idocstat_code <> 'New'`
 
@@ -127,11 +129,12 @@ const faults: Record<string, Sql> = {
   ),
   'backorder is not what bills have left of the order, free pieces apart': sql`
     select hd_refno, dt_prdcode, is_free from (
-      select hd_type1, hd_transno, hd_type2, hd_refno, dt_prdcode, is_free, sum(greatest(dt_qty, 0)) as ordered,
-        sum(dt_backorder) as still from ${orderLines} where dt_prdcode is not null group by 1, 2, 3, 4, 5, 6) goods
+      select hd_type1, hd_transno, hd_type2, hd_refno, dt_prdcode, is_free, is_unpriced,
+        sum(greatest(dt_qty, 0)) as ordered, sum(dt_backorder) as still
+      from ${orderLines} where dt_prdcode is not null group by 1, 2, 3, 4, 5, 6, 7) goods
     where still <> greatest(0, ordered - coalesce((select sum(dlv_qty) from order_deliveries
       where (dlv_type1, dlv_order_no, dlv_order_type) = (hd_type1, hd_transno, hd_type2)
-        and (dlv_product_no, dlv_free) = (dt_prdcode, is_free)), 0))`,
+        and dlv_product_no = dt_prdcode and (dlv_free = is_free or is_unpriced)), 0))`,
   'backorder is out of range': sql`
     select hd_refno, dt_prdcode from ${orderLines} where dt_backorder is null or dt_backorder not between 0 and greatest(dt_qty, 0)`,
   'order is completed with something left, or open with nothing': sql`

@@ -82,7 +82,7 @@ export const orderDelivery: Table = {
     /** Where the bill has sent it. */
     dlv_delto: { type: 'reference', to: 'DeliveryAddress', label: 'Delivery Address', keeps: false },
     dlv_product_no: { type: 'reference', to: 'Product', keeps: false },
-    /** Free pieces only deliver free ones. */
+    /** Free pieces only deliver free ones, and what had no price yet when it was ordered. */
     dlv_free: { type: 'flag' },
     /** What the bill asked for a base unit, before any discount: it delivers orders at its own price first. */
     dlv_price: { type: 'decimal' },

@@ -10,6 +10,7 @@ import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { followDeliveries } from './deliveries/followDeliveries.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
 import type { TypeRow } from './readBasis.ts'
+import { joinUnpriced } from './deliveries/goods.ts'
 import { readDelivered } from './deliveries/readOpenOrders.ts'
 import { readSale } from './readSale.ts'
 import { saleKindOf } from './saleKinds.ts'
@@ -72,7 +73,7 @@ export async function denySale(call: Call, key: DocumentKey): Promise<boolean> {
   const sale = await readSale(db, document, key)
   if (document.isBooked) await postAgain(db, sale, true)
   else {
-    followDeliveries(sale, await readDelivered(db, key))
+    followDeliveries(sale, joinUnpriced(sale.lines, await readDelivered(db, key)))
     db.atEnd(writeOrderStates([sale]))
   }
   return true

@@ -23,7 +23,7 @@ import { demandUncredited } from './demandUncredited.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { findEarly } from './deliveries/findEarly.ts'
 import { followDeliveries } from './deliveries/followDeliveries.ts'
-import { type PricedQuantities, sumGoods, sumOf } from './deliveries/goods.ts'
+import { joinUnpriced, type PricedQuantities, sumGoods, sumOf } from './deliveries/goods.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
 import type { Kept } from './keepStored.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
@@ -100,7 +100,7 @@ export async function updateSale(
   return [header, lines]
 }
 
-type Old = Kept & { delivered: PricedQuantities }
+type Old = Kept & { delivered: Awaited<ReturnType<typeof readDelivered>> }
 
 /** Most mistakes come to light within so many days. */
 const correctedWithin = 5
@@ -160,8 +160,9 @@ function refuseClosed(old: Old, seen: string | null | undefined) {
  * Answers what is delivered of an order. Once anything is, it stays its debtor's, and each quantity may only fall, to
  * what is delivered. A denied change may have left more than it asks for.
  */
-function demandDelivered({ delivered, hd_customer, ...old }: Old, { header, lines }: Sale): PricedQuantities {
-  if (!delivered.size) return delivered
+function demandDelivered({ hd_customer, ...old }: Old, { header, lines }: Sale): PricedQuantities {
+  if (!old.delivered.size) return old.delivered
+  const delivered = joinUnpriced(old.lines, old.delivered)
   const [ordered, wanted] = [sumGoods('AR', old.lines), sumGoods('AR', lines)]
   const isKept = [...new Set([...wanted.keys(), ...delivered.keys()])].every((goods) => {
     const [most, quantity] = [ordered.get(goods) ?? 0, wanted.get(goods) ?? 0]

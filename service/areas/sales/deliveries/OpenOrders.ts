@@ -6,6 +6,7 @@ import { followDeliveries } from './followDeliveries.ts'
 import {
   addTo,
   type Goods,
+  joinUnpriced,
   type Price,
   type PricedQuantities,
   priceGoods,
@@ -71,8 +72,8 @@ export class OpenOrders {
   /** Adds an order of which so much is `delivered`, and the `backorders` as which it is stored. */
   add(order: OpenOrder, delivered: Known['delivered'] = new Map(), backorders?: string): void {
     const { hd_type1, hd_undelivered: counted = 0 } = order.header
-    const ordered = priceGoods(hd_type1, order.lines)
-    this.#all.set(order, { ordered, delivered, counted, backorders })
+    const ordered = joinUnpriced(order.lines, priceGoods(hd_type1, order.lines))
+    this.#all.set(order, { ordered, delivered: joinUnpriced(order.lines, delivered), counted, backorders })
     followDeliveries(order, delivered)
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
@@ -162,15 +163,17 @@ export class OpenOrders {
     const orders = before && !before.order ? [] : this.#rank(bill, wanted, before?.order)
     const nearness = new Map(orders.map((order) => [order, nearnessOf(order, bill)]))
     const levels = [...new Set(nearness.values())].sort((one, other) => other - one)
-    for (const [level, isAtPrice] of levels.flatMap((level) => [[level, true] as const, [level, false] as const]))
+    for (const [level, isFitting] of levels.flatMap((level) => fits.map((isFitting) => [level, isFitting] as const)))
       for (const order of orders) {
         if (nearness.get(order) !== level) continue
         if (this.#isOtherJob(order, bill, taken, wanted)) continue
         for (const goods of this.#all.get(order)!.ordered.keys())
           if (order === before?.order || order.header.hd_trandate <= lastDayOf(header, goods))
             for (const [price, quantity] of wanted.get(goods) ?? []) {
-              const isMeant = (own: Price) => (isAtPrice ? own === price : isBack(own) === isBack(price))
-              const part = Math.min(quantity, this.#leftOf(order, goods, isMeant))
+              const part = Math.min(
+                quantity,
+                this.#leftOf(order, goods, (own) => isFitting(own, price)),
+              )
               if (!part) continue
               this.#move(order, goods, price, part)
               note(goods, price, part, order)
@@ -208,7 +211,10 @@ export class OpenOrders {
 
   /** Which part of what a bill sells an order has, and which part of its goods, or of what is left of them, the bill brings. */
   #compare(order: OpenOrder, sold: PricedQuantities) {
-    const parts = [...this.#all.get(order)!.ordered].flatMap(([goods, ordered]) => {
+    const { ordered: all } = this.#all.get(order)!
+    const parts = [...all].flatMap(([goods, ordered]) => {
+      // What had no price counts once, as the bill sells it.
+      if (ordered === all.get(-goods) && goods > 0 !== sold.has(Math.abs(goods))) return []
       const [left, wanted] = [this.#leftOf(order, goods), sumOf(sold.get(goods))]
       const part = Math.min(left, wanted)
       return left ? { ofBill: part && part / wanted, ofOrder: part / sumOf(ordered), ofRest: part / left } : []
@@ -311,6 +317,13 @@ const isNamed = ({ header }: OpenOrder, bill: Bill['header']) =>
 
 /** What comes back, such as an old part in exchange for a new one, delivers nothing that was ordered. */
 const isBack = (price: Price) => (price ?? 0) < 0
+
+/** Which prices of an order a bill's price delivers: its own, then any, last what had none yet. */
+const fits: readonly ((ordered: Price, price: Price) => boolean)[] = [
+  (ordered, price) => ordered === price,
+  (ordered, price) => ordered !== 0 && isBack(ordered) === isBack(price),
+  (ordered, price) => isBack(ordered) === isBack(price),
+]
 
 /** Takes off what is sold so much as a taking has of it at its price, or at any where that isn't known; answers that. */
 function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Taking): number {

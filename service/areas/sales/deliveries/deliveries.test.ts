@@ -411,6 +411,34 @@ test('asks where an invoice forgets what its orders have promised: a discount on
   expect((await correct(lineOf(rice, 2, 3), lineOf(panel, 3, 800)))[0].hd_amount).toBe(2406)
 })
 
+test('what was ordered before it had a price is delivered free or charged, after what was ordered at one', async () => {
+  const book = await shop.addProduct({ prdt_price: 0 })
+  const early = await order('2026-03-01', [lineOf(book, 10, 0), lineOf(rice, 1, 3)])
+  await shop.rows(sql`update productmst set prdt_price = 32.5 where prdt_no = ${book}`)
+  const gift = lineOf(book, 1, 32.5, { foc: 1 })
+  const first = await invoice('2026-03-02', [lineOf(book, 4, 32.5), gift])
+  expect(await backorders()).toEqual([6])
+  await changeInvoice(first, [lineOf(book, 2, 30), gift])
+  expect(await backorders()).toEqual([8])
+  const fewer = (quantity: number) => changeOrder(early, [lineOf(book, quantity, 0), lineOf(rice, 1, 3)])
+  await expect(fewer(2), 'three have left').rejects.toThrow()
+  await fewer(8)
+  expect(await backorders()).toEqual([6])
+
+  await order('2026-03-03', [lineOf(book, 3, 32.5)])
+  await invoice('2026-03-04', [lineOf(book, 4, 35)])
+  expect(await backorders()).toEqual([5])
+  await invoice('2026-03-05', [lineOf(book, 4, 32.5), lineOf(rice, 1, 3)])
+  expect(await backorders()).toEqual([])
+
+  // Whoever pays a book's first price has accepted no rise of others.
+  await order('2026-03-06', [lineOf(tea, 1, 10)])
+  await shop.rows(sql`update productmst set prdt_price = 11 where prdt_no = ${tea}`)
+  const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-06' }
+  const dearer = { billHeader, billDetail: [lineOf(tea, 1, 11)], answers: '' }
+  expect((await sales.put('/api/BillHeader/TaxInvoice/Create', dearer)).body.question).toBe('isPriceMeant')
+})
+
 test('orders end with their invoices: backorders, stock, availability and credit agree after every step', async () => {
   const free = { foc: 1 }
   // 100.00 and 14.97, rounded to 114.95.

@@ -17,6 +17,8 @@ export interface Line {
   dt_qty: number
   dt_amount?: number
   dt_price?: number | null
+  /** Its list price. */
+  dt_rec_price?: number | null
 }
 
 export const goodsOf = (side: string, { dt_prdcode, dt_amount }: Omit<Line, 'dt_qty'>): Goods =>
@@ -40,6 +42,27 @@ export function sumPriced(parts: readonly { goods: Goods; price: Price; quantity
   for (const { goods, price, quantity } of parts) if (goods) addTo(sums, goods, price, quantity)
   return sums
 }
+
+/**
+ * Lets what an order had no price for yet, such as a book that is still to be printed, count both as free and as charged:
+ * it costs nothing there, but is no gift.
+ */
+export function joinUnpriced(lines: readonly Line[], sums: Map<Goods, Map<Price, number>>) {
+  const priced = new Set(lines.flatMap((line) => (isUnpriced(line) ? [] : line.dt_prdcode)))
+  for (const product of new Set(lines.map(({ dt_prdcode }) => dt_prdcode))) {
+    if (!product || priced.has(product)) continue
+    for (const [price, quantity] of sums.get(product) ?? []) addTo(sums, -product, price, quantity)
+    const all = sums.get(-product) ?? new Map<Price, number>()
+    sums.set(-product, all).set(product, all)
+  }
+  return sums
+}
+
+const isUnpriced = ({ dt_amount, dt_price, dt_rec_price }: Line) =>
+  dt_amount === 0 && dt_price === 0 && dt_rec_price === 0
+
+/** The same of a stored line. */
+export const storedUnpriced = raw(`(dt_type1 = 'AR' and dt_amount = 0 and dt_price = 0 and dt_rec_price = 0)`)
 
 export function addTo(sums: Map<Goods, Map<Price, number>>, goods: Goods, price: Price, quantity: number): void {
   const prices = sums.get(goods) ?? new Map<Price, number>()

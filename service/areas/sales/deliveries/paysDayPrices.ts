@@ -24,7 +24,7 @@ export async function paysDayPrices(
         (dlv_order_no, dlv_order_type, dlv_type1) and ordered.dt_prdcode = dlv_product_no
     where hd_customer = ${hd_customer} and hd_trandate >= ${hd_trandate}::date - ${remembered}::integer
       and hd_sys_add_date < ${hd_sys_add_date} and hd_doc = ${salesBill.doc} and hd_active = 1 and dlv_free = 0
-      and ordered.dt_price = ordered.dt_rec_price and ordered.dt_price <> sold.dt_rec_price
+      and ordered.dt_price = ordered.dt_rec_price and ordered.dt_price not in (0, sold.dt_rec_price)
     order by hd_trandate desc, hd_transno desc, dlv_qty desc limit 1`)
   return last?.isOfDay ?? false
 }

@@ -2,7 +2,7 @@ import type { Db } from '../../../database/database.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../../database/sql.ts'
 import { type Bill, lastDayOf, nameOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
 import type { DocumentKey } from '../documentKey.ts'
-import { type Goods, type Price, type PricedQuantities, priceGoods, storedGoods, sumOf, sumPriced } from './goods.ts'
+import { type Goods, type Price, priceGoods, storedGoods, storedUnpriced, sumOf, sumPriced } from './goods.ts'
 
 type Delivered = { goods: Goods; price: Price; quantity: number }[]
 
@@ -57,7 +57,7 @@ export const readTakings = (db: Db, { hd_transno, hd_type1, hd_type2 }: Key) =>
     where dlv_bill_no = ${hd_transno} and dlv_bill_type = ${hd_type2} and dlv_type1 = ${hd_type1} order by dlv_no`)
 
 /** Reads what bills have taken from one order. */
-export async function readDelivered(db: Db, { hd_transno, hd_type1, hd_type2 }: Key): Promise<PricedQuantities> {
+export async function readDelivered(db: Db, { hd_transno, hd_type1, hd_type2 }: Key) {
   const { taken } = (await db.row<{ taken: Delivered }>(
     sql`select ${sumTaken(sql`${hd_transno}`, sql`${hd_type1}`, sql`${hd_type2}`)} as taken`,
   ))!
@@ -73,7 +73,7 @@ const sumTaken = (no: Sql, side: Sql, type: Sql) => sql`(
 const place = sql`dt_trandate, dt_sys_add_date, dt_type2, dt_transno, dt_transeqno`
 
 const isOpen = (of: Sql) => sql`dt_active = 1 and dt_backorder <> 0 and dt_type1 = ${of}.side
-  and dt_customer = ${of}.party and dt_prdcode = abs(${of}.goods) and ${storedGoods} = ${of}.goods`
+  and dt_customer = ${of}.party and dt_prdcode = abs(${of}.goods) and (${storedGoods} = ${of}.goods or ${storedUnpriced})`
 
 /** The oldest open line `of` a party and goods that fits; one at a time, since there may be thousands. */
 const oldestLine = (of: Sql, after = sql``) => sql`lateral (
