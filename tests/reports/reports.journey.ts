@@ -185,7 +185,7 @@ test('what is taken along of the top sellers tells its period, its store and wha
     await page.getByRole('button', { name: 'Print or export' }).click()
     await page.getByRole('menuitem', { name: item }).click()
   }
-  const about = /^By Store: COMPANY · Today: .* \d{4}, Yearly · The best 100, less returned goods$/
+  const about = /^By Store: COMPANY · Today: .* \d{4}, Yearly · The best 100, less returned goods · With free goods$/
   await take('PRINT')
   const paper = page.locator('body > div:has(> time)')
   await paper.waitFor({ state: 'attached' })

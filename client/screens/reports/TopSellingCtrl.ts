@@ -68,7 +68,7 @@ export default class TopSellingCtrl extends ProductReportCtrl {
   }
 
   override get facts(): readonly Fact[] {
-    const { st_code } = this.context.params
+    const { st_code, view_by } = this.context.params
     return [
       { label: t('By Store: '), value: st_code === 'COMPANY' ? t(st_code) : st_code },
       this.subtitle === 'Weekly'
@@ -81,6 +81,8 @@ export default class TopSellingCtrl extends ProductReportCtrl {
           most: mostTopSellers,
         }),
       },
+      // Whoever pays authors by the copies sold has to take these off.
+      ...(view_by === '1' ? [] : [{ label: '', value: t('With free goods') }]),
     ]
   }
 
