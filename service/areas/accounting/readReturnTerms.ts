@@ -41,15 +41,18 @@ export async function readReturnTerms(
   const parts = await Promise.all(
     sold.map(async ({ sale, ...part }) => {
       const terms = (sale && termsOfSale(sale, productNo)) ?? today
-      const credited = quantity < 0 ? await readCredited(db, debtorNo, productNo, sale) : undefined
+      const credited = quantity < 0 ? await readCredited(db, debtorNo, productNo, part.quantity, sale) : undefined
       return { ...part, sale, terms: { ...terms, ...credited } }
     }),
   )
   return { unit: product.prdt_unit, parts }
 }
 
-/** What a debtor's claims for a product have credited by an invoice, or by none, and for how many pieces. */
-async function readCredited(db: Db, debtorNo: number | null, productNo: number, sale?: Sale) {
+/**
+ * What a debtor's claims for a product have credited by an invoice, or by none, and for how many pieces. Without an invoice
+ * each went by the price of its day, so the last one for as many counts alone while it hasn't been taken back.
+ */
+async function readCredited(db: Db, debtorNo: number | null, productNo: number, quantity: number, sale?: Sale) {
   const { hd_transno = null, hd_type2 = null } = sale?.header ?? {}
   const found = await db.row<Cost & { pieces: number }>(sql`
     select sum(cm_qty) as pieces, sum(cm_amount) as amount, coalesce(sum(line_tax), 0) as "lineTax",
@@ -60,7 +63,10 @@ async function readCredited(db: Db, debtorNo: number | null, productNo: number, 
       from ledger_detail where lg_transno = cm_posting and lg_transeqno > 2) taxes on true
     where cm_debtor = ${debtorNo} and cm_product_no = ${productNo}
       and cm_bill_no is not distinct from ${hd_transno} and cm_bill_type is not distinct from ${hd_type2}
-    having sum(cm_qty) > 0`)
+    group by grouping sets ((), (abs(cm_qty), abs(cm_amount)))
+    having sum(cm_qty) > 0
+      and (grouping(abs(cm_qty)) = 1 or (${!sale} and abs(cm_qty) = ${Math.abs(quantity)}::numeric))
+    order by grouping(abs(cm_qty)), max(cm_no) desc limit 1`)
   if (!found) return {}
   const { pieces: returned, ...credited } = found
   return { returned, credited }

@@ -166,6 +166,27 @@ it.each([
   },
 )
 
+it('takes back what no invoice has sold at the price of its own day, and all of it to the cent', async () => {
+  const [rice, debtor] = [await shop.addProduct({ prdt_price: 12.35 }), await shop.addDebtor()]
+  const credited = [await bringBack(debtor, rice, 812)]
+  for (const [price, quantity] of [
+    [13.1, 1000],
+    [12.8, 812],
+  ] as const) {
+    await shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no = ${rice}`)
+    credited.push(await bringBack(debtor, rice, quantity))
+  }
+  for (const quantity of [-1000, -812, -812]) credited.push(await bringBack(debtor, rice, quantity))
+  expect(credited).toEqual([10028.2, 13100, 10393.6, -13100, -10393.6, -10028.2])
+  // A part of one may be any of them.
+  credited.length = 0
+  for (const quantity of [7, 5, -4, -4, -4]) {
+    credited.push(await bringBack(debtor, rice, quantity))
+    await shop.rows(sql`update productmst set prdt_price = prdt_price + 1.07 where prdt_no = ${rice}`)
+  }
+  expect(Math.round(credited.reduce((sum, amount) => sum + amount, 0) * 100)).toBe(0)
+})
+
 it('gives goods back to the store that sold them, and to the first one once that is closed', async () => {
   const [debtor, tea] = [await shop.addDebtor(), await shop.addProduct()]
   const seller = await shop.insert('storemst', 'st_no', { st_code: 'SHUT', st_name1: 'Night Market', st_flag: 1 })
