@@ -177,12 +177,11 @@ function take(
   const within = shift ? { start: start - reach.before, end: end + reach.after } : stint
   const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
   const all = [from, ...given, cut.until].filter((clock) => clock !== undefined)
-  const reached = all.filter((clock) => distance(clock, within) === 0)
   // Whoever ends the shift before, which still lacks its out, has not come for this one.
   const isEnding = unended && all[0] && isAtEnd(all[0], unended)
-  const isTogether = shift
-    ? !isEnding && (isMadeWhole(all, shift, stint) || isWorkedEarlier(all, stint))
-    : isWorkedOver(all, reached, stint)
+  const ahead = shift && !isEnding ? countAhead(all, shift) : 0
+  const reached = all.filter((clock, place) => place < ahead || distance(clock, within) === 0)
+  const isTogether = shift ? !isEnding && isMadeWhole(all, shift, stint) : isWorkedOver(all, reached, stint)
   const counted = reached.length < all.length && isTogether ? all : reached
   // What was set by hand stays, wherever it lies.
   const taken = counted.length ? all.filter((clock) => clock.setOn || counted.includes(clock)) : []
@@ -198,9 +197,6 @@ function take(
     ? isCalledAhead || isStaying(touches, shift)
     : (first.at < stint.morning! && !(left && first.at - left.at >= dailyRest)) || first.at > end
   if (isUnlikely) faults += against.unlikely
-  const isReturn = ([came]: Clock[], place: number) =>
-    place > 1 && place % 2 === 0 && came!.at > end && isNewDay(touches[place - 1]!.at(-1)!, came!, midnight)
-  if (touches.length % 2 === 0 && touches.some(isReturn)) faults += against.unlikely
   if (shift) {
     const [late, early] = [
       distance(first, { start, end: shift.work.start }),
@@ -265,37 +261,28 @@ function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[], { mid
 }
 
 /**
- * Whether somebody worked by day, from five in the morning on, in place of his later shift or until that had ended. He may
- * clock out and at once in again as it begins. Typed times tell nothing of the clocks beside them.
- */
-const isWorkedEarlier = (clocks: readonly Clock[], { midnight }: Stint): boolean =>
-  clocks.length > 1 &&
-  !clocks.some(({ isTyped }) => isTyped) &&
-  clocks[0]!.at >= midnight - 19 * hour &&
-  clocks[0]!.at < midnight &&
-  clocks.at(-1)!.at - clocks[0]!.at <= (joinTouches(clocks).length === 2 ? longest : longestNight) &&
-  (clocks.length % 2 === 0 || isWhole(clocks))
-
-/**
- * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back, or those of who
- * worked another shift that day. Whoever comes as a night ends has come for the next day.
+ * Whether clocks beyond a shift's reach give it the out that it lacks, both clocks of who was called back before the next
+ * morning, or those of who worked another shift that day, until his own began, or had ended. Whoever comes as a night ends
+ * has come for the next day.
  */
 function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midnight }: Stint): boolean {
   const times = fillShift(clocks, shift)
-  const begin = times[`time_checkin${shift.ending}`]
   const ends = [
     times[`time_ot_early_checkin${shift.ending}`],
     times[`time_ot_early_checkout${shift.ending}`],
-    begin,
+    times[`time_checkin${shift.ending}`],
     times[`time_checkout${shift.ending}`],
     times[`time_ot_checkin${shift.ending}`],
     times[`time_ot_checkout${shift.ending}`],
-  ].filter((clock) => clock !== undefined)
+  ]
+  const [, , begin, out, back] = ends
+  if (!begin || !isWhole(clocks, shift)) return false
+  // A time that was typed tells nothing of the clocks beside it.
+  const isEarlier = begin.at >= midnight - 19 * hour && !begin.isTyped && joinShift(clocks, shift).length % 2 === 0
   return (
-    isWhole(clocks, shift) &&
-    begin !== undefined &&
-    begin.at >= start - reach.before &&
-    begin.at < Math.max(midnight, shift.work.end - hour / 2) &&
-    ends.every((clock, place) => !place || clock.at - ends[place - 1]!.at <= longest)
+    (begin.at >= start - reach.before || isEarlier) &&
+    begin.at < Math.max(midnight, shift.work.end - halfHour) &&
+    !(out && back && isNewDay(out, back, midnight)) &&
+    ends.filter(Boolean).every((clock, place, all) => !place || clock!.at - all[place - 1]!.at <= longest)
   )
 }

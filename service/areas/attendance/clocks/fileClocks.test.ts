@@ -305,14 +305,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
   ],
   [
     'afternoons, and days on which somebody stood in for the colleague of the morning too, with a break or a clock between',
-    [2, 3, 4, 5, 6].map((day) => plan(day, 'work 12:00-17:00')),
-    '11:57 17:02 3/07:00 3/17:00 4/06:55 4/17:05 5/07:00 5/12:00 5/12:30 5/17:00 6/07:00 6/12:00 6/12:01 6/17:00',
+    [2, 3, 4, 5, 6, 7].map((day) => plan(day, 'work 12:00-17:00')),
+    '11:57 17:02 3/07:00 3/17:00 4/06:55 4/17:05 5/07:00 5/12:00 5/12:30 5/17:00 6/07:00 6/12:00 6/12:01 6/17:00 7/06:56 7/12:06 7/12:09 7/17:05 7/17:09',
     {
       2: 'in 11:57, out 17:02, 5.08/5',
       3: 'in 07:00, out 17:00, 10/10',
       4: 'in 06:55, out 17:05, 10.17/10.25',
       5: 'in 12:30, out 17:00, ot_early_in 07:00, ot_early_out 12:00, ot_early_ 5/5, 4.5/4.5',
       6: 'in 07:00, out 17:00, 10/10',
+      7: 'in 06:56, out 17:09, 10.22/10.25',
     },
   ],
   [
@@ -693,6 +694,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
       3: 'in 18:25, out 01:33, ot_early_in 07:25, ot_early_out 09:38, ot_early_ 2.22/2.25, 7.13/7.25',
       4: 'in 18:26, out 23:08, ot_early_in 13:51, ot_early_out 17:00, ot_early_ 3.15/3.25, 4.7/4.75',
       5: 'in 09:23, out 12:38, 3.25/3.25',
+    },
+  ],
+  [
+    'evenings after mornings, the second one without its out',
+    [2, 3].map((day) => plan(day, 'work 18:30-23:00')),
+    '09:23 13:42 18:21 23:07 3/09:45 3/12:20 3/18:21',
+    {
+      2: 'in 18:21, out 23:07, ot_early_in 09:23, ot_early_out 13:42, ot_early_ 4.32/4.25, 4.77/4.75',
+      3: 'in 18:21, ot_early_in 09:45, ot_early_out 12:20, ot_early_ 2.58/2.5',
     },
   ],
   [

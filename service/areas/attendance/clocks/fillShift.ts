@@ -41,16 +41,17 @@ export function joinTouches(clocks: readonly Clock[]): Clock[][] {
 export const endOfNext = ({ work, overtime }: TimedShift): number => 2 * (overtime ?? work).end - work.start
 
 /**
- * The touches of a shift. Whoever clocks out of it and at once in again, since he stays for the next one, has touched
- * twice: the touch after that ends it.
+ * The touches of a shift. Whoever clocks out and at once in again as it begins or ends, since he works another one before
+ * or after it, has touched twice: else one would be missing.
  */
 export function joinShift(clocks: readonly Clock[], shift: TimedShift): Clock[][] {
   const touches = joinTouches(clocks)
-  const place = touches.findIndex((touch, index) => index > 0 && touch.length > 1 && isAtEnd(touch[0]!, shift))
+  const isTurn = (clock: Clock) => isAtEnd(clock, shift) || isArrival(clock, shift, halfHour)
+  const place = touches.findIndex((touch, index) => index > 0 && touch.length > 1 && isTurn(touch[0]!))
   const [out, ...back] = touches[place] ?? []
   const next = touches[place + 1]?.[0]
   const isEndedBy = next && next.at <= endOfNext(shift) + halfHour
-  if (out && isEndedBy && (touches.length - place) % 2 === 0) touches.splice(place, 1, [out], back)
+  if (out && isEndedBy && touches.length % 2) touches.splice(place, 1, [out], back)
   return touches
 }
 
