@@ -739,6 +739,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'called in early, and home for half an hour before a shift with a planned rest',
+    [plain],
+    '06:10 08:20 08:55 18:02',
+    { 2: 'in 08:55, out 18:02, ot_early_in 06:10, ot_early_out 08:20, ot_early_ 2.17/2.25, 9.12/8' },
+  ],
+  [
     'worked late, and called back in the night after it',
     [plain, { ...plain, ws_date: '2026-03-03' }],
     '09:00 20:30 3/02:00 3/04:00 3/09:00 3/18:00',

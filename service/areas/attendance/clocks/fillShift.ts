@@ -74,14 +74,13 @@ export const isPauseLong = ({ work }: TimedShift, end: number): boolean =>
   end - work.end >= Math.max(2.5 * hour, (work.end - work.start) / 2)
 
 /**
- * How many clocks a shift has ahead of the one that begins it, if they are whole pairs: he was called in before it. Half a
- * day has no planned rest, so whoever also works the other half has lunch in between: going there begins nothing.
+ * How many clocks a shift has ahead of the one that begins it, if they are whole pairs: he was called in before it, or worked
+ * for a colleague. Leaving that in the hour before his own shift begins nothing.
  */
 export function countAhead(clocks: readonly Clock[], shift: TimedShift): number {
   const touches = joinTouches(clocks)
-  const begins = (place: number) => shift.rest !== undefined || place % 2 === 0
-  const arrival = touches.findIndex(([clock], place) => begins(place) && isArrival(clock!, shift))
-  return arrival > 0 && arrival % 2 === 0 ? touches.slice(0, arrival).flat().length : 0
+  const arrival = touches.findIndex(([clock], place) => place % 2 === 0 && isArrival(clock!, shift))
+  return touches.slice(0, Math.max(arrival, 0)).flat().length
 }
 
 /** The times that a shift's clocks fill: the first is its in, the last its out. */
