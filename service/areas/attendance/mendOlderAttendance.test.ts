@@ -289,3 +289,31 @@ it('gives a company that has had all other mends the second shift of who had clo
     from thp_timesheet where time_empid = 91`
   expect(await old.rows(hours)).toEqual([{ shift: 8, overtime: 8 }])
 })
+
+it('gives back the leave of who was set inactive before his last day, and tells HR once', async () => {
+  const names = ['Wati', 'Rosli', 'Tan']
+  await old.rows(
+    raw(`insert into thp_employee (emp_id, emp_code, emp_firstname, emp_active, emp_dateresigned) values
+        (92, 'N92', 'Wati', 0, '${dayOf(50)}'), (93, 'N93', 'Rosli', 0, '${dayOf(-1)}'), (94, 'N94', 'Tan', 0, null);
+      insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_sys_delete_flag)
+        select emp_id, day, 'l', type, 3 from thp_employee, (values ('${dayOf(-3)}'::date, 258), ('${dayOf(20)}', 258),
+          ('${dayOf(49)}', 258), ('${dayOf(50)}', 258)) days (day, type) where emp_id in (92, 93, 94);
+      insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_normal_start1, ws_normal_end1,
+          ws_sys_delete_flag)
+        values (92, '${dayOf(21)}', 'w', 93, '09:00', '18:00', 3), (92, '${dayOf(22)}', 'w', 93, '09:00', '18:00', 3);
+      insert into approval_request_header (aprq_no, approval_group, aprq_emp_request, aprq_approval_status, aprq_start_date,
+          aprq_end_date) values (92, 1, 92, 2, '${dayOf(22)}', '${dayOf(22)}')`),
+  )
+  for (const _ of ['first', 'again']) {
+    await old.rows(
+      raw(`update kestrova.companies set given = given || '{"mends": 5}' where id = ${old.company.id};
+        comment on schema ${old.company.schema} is 'older'`),
+    )
+    await upgradeWhenUsed(tested.service)
+  }
+  const paid = sql`select emp_firstname, ws_date from thp_workschedule join thp_employee on emp_id = ws_employee
+    where emp_firstname = any(${names}) and ws_sys_delete_flag = 0 order by ws_date`
+  expect(await old.rows(paid)).toEqual([-3, 20, 22, 49].map((day) => ({ emp_firstname: 'Wati', ws_date: dayOf(day) })))
+  const notices = sql`select noti_figures::jsonb as figures from notification_event where noti_figures like '%names%'`
+  expect(await old.rows(notices)).toEqual([{ figures: { names: 'Wati' } }])
+})

@@ -2,8 +2,10 @@ import { clockRoutes } from '../../../common/actions/attendance/clocks/clockRout
 import { firstOfMonth, todayIn } from '../../../common/rules/businessDays.ts'
 import { addHours } from '../../../common/rules/roundHours.ts'
 import { pairs } from '../../../common/rules/sheetPairs.ts'
+import { dayTypes } from '../../../common/rules/plan.ts'
 import type { Call } from '../../core/call.ts'
 import { join, name, sql } from '../../database/sql.ts'
+import { employeeName } from '../../entities/namesakes.ts'
 import { tellOfUpdate } from '../access/tellOfUpdate.ts'
 import { mendSetTimes } from './clocks/mendSetTimes.ts'
 import type { EmployeeDay } from './clocks/refileDays.ts'
@@ -43,6 +45,32 @@ export async function fileOlderClocks(update: Call): Promise<void> {
   await refileSince(call)
   await tellChanges(call, before)
 }
+
+/**
+ * Gives back the leave of who was set inactive before his last day: payroll heard of none of it. Who had left before last
+ * month is paid.
+ */
+export async function returnLastLeave(update: Call): Promise<void> {
+  const { db, session } = update
+  const readLeavers = () =>
+    db.rows<{ emp_id: number; name: string; days: number }>(sql`
+      select emp_id, ${employeeName} as name, (select count(*)::integer from thp_workschedule
+        where ws_employee = emp_id and ws_day_type1 = ${dayTypes.leave} and ws_sys_delete_flag = 0) as days
+      from thp_employee where emp_active = 0
+        and least(emp_dateresigned, emp_dateretired) > ${firstOfMonth(todayIn(session.company.timeZone), -1)}
+      order by emp_code, emp_id`)
+  const before = await readLeavers()
+  await followEmployment(
+    update,
+    before.map(({ emp_id }) => emp_id),
+  )
+  const paid = (await readLeavers()).filter(({ days }, place) => days > before[place]!.days)
+  const names = paid.map(({ name }) => name).join(', ')
+  if (names) await tellOfUpdate(update, '/HumanResource/Transaction/WorkScheduleListing', isPaid, { names })
+}
+
+const isPaid =
+  'Leave until the last day counts again since this update for {{names}}, who had been set inactive before. Please check what you have paid them.'
 
 const refileSince = async (call: Call) =>
   refileInLots(

@@ -19,7 +19,7 @@ import { storeOpenOrders } from '../sales/storeRule.ts'
 import { mendOlderBills } from '../admin/payBills.ts'
 import { mendOlderBudgets } from '../approval/generateBudgets.ts'
 import { settleLeavers } from '../approval/settleDays.ts'
-import { fileOlderClocks, mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
+import { fileOlderClocks, mendOlderAttendance, returnLastLeave } from '../attendance/mendOlderAttendance.ts'
 import { relistCompany } from './companies.ts'
 import { callOf, equipCompany, noteVersion, versionPrint } from './equipCompany.ts'
 import { mendExpenseTaxes } from './localRecords.ts'
@@ -140,6 +140,8 @@ const newestSteps: readonly Step[] = [
   // They lost the shift of who forgot to clock in and stayed for the evening, and paid who was away until then, or at
   // home between two days on which he had come long before his shift. Work by day stood as overtime of the evening before.
   fileOlderClocks,
+  // They left out the leave of who was set inactive before his last day.
+  returnLastLeave,
 ]
 
 /**
