@@ -355,15 +355,27 @@ it('takes empties back into the stock, and their deposit at its price, whether o
   // An older version has taken the empties out of the stock. The paid invoice can still be printed and corrected.
   const paid = (await customer.open()).filter(({ total }) => total === 80)
   await stored(customer.receipt('80', paid))
-  const setMove = (from: number, to: number) =>
+  const setMove = ({ hd_transno }: Row, from: number, to: number) =>
     shop.rows(sql`update merc_movement set move_qty = ${to} where move_qty = ${from} and move_product_no = ${bottle}
-      and move_transno = ${billHeader.hd_transno}`)
-  await setMove(4, -4)
-  const billDetail = [lineOf(water, 5, 12), lineOf(bottle, 5, 20), lineOf(bottle, 4, -20)]
-  await stored(
-    admin.put('/api/BillHeader/TaxInvoice/Update', { billHeader: { ...billHeader, hd_yourno: 'PO 7' }, billDetail }),
-  )
-  await setMove(-4, 4)
+      and move_transno = ${hd_transno}`)
+  const correct = (header: Row, billDetail: Row[]) =>
+    stored(admin.put('/api/BillHeader/TaxInvoice/Update', { billHeader: header, billDetail }))
+  await setMove(billHeader, 4, -4)
+  const same = [lineOf(water, 5, 12), lineOf(bottle, 5, 20), lineOf(bottle, 4, -20)]
+  await correct({ ...billHeader, hd_yourno: 'PO 7' }, same)
+  await setMove(billHeader, -4, 4)
+  // Once the empties are counted, a correction moves only what it changes, however often.
+  let [unpaid] = await invoice(customer.no, [lineOf(water, 3, 12), lineOf(bottle, 2, -20)])
+  await setMove(unpaid, 2, -2)
+  const counted = (await inStock()) as [number, number]
+  for (const [bottles, waters] of [
+    [2, 1],
+    [2, 2],
+    [3, 2],
+  ] as const)
+    [unpaid] = await correct(unpaid, [lineOf(water, waters, 12), lineOf(bottle, bottles, -20)])
+  expect(await inStock()).toEqual([counted[0] + 1, counted[1] + 1])
+  await shop.rows(sql`delete from merc_movement where move_qty = -4 and move_transno = ${unpaid.hd_transno}`)
 })
 
 it('counts what an invoice takes back in exchange as returned, not as sold once more', async () => {

@@ -1,23 +1,27 @@
 import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { isPostedAlike, keepPosting } from './keepPosting.ts'
-import { type Bill, billPosting } from './postBills.ts'
+import { type Bill, billPosting, movesOf } from './postBills.ts'
 import { post } from './post.ts'
-import type { Posting } from './posting.ts'
+import type { Move, Posting } from './posting.ts'
 import { type Chart, readChart } from './readChart.ts'
 import { type Posted, selectPosted } from './selectPosted.ts'
 
 /**
  * Posts a sales bill that was changed, or decided on. It keeps the accounts and the days until it is due, whatever became
- * of its type, its taxes and its term since. `isAlike`: it sells the same to the same debtor, so all amounts stay.
+ * of its type, its taxes and its term since. `isAlike`: it sells the same to the same debtor, so all amounts stay. Of one
+ * that was posted until now, `former` are the lines that it had.
  */
-export async function postAgain(db: Db, bill: Bill, isAlike: boolean): Promise<void> {
+export async function postAgain(db: Db, bill: Bill, isAlike: boolean, former: Bill['lines'] = []): Promise<void> {
   const { posted, chart } = await readPosted(db, bill)
   // What an approval posts first counts from its day: the month of its save may be closed.
   if (!posted) await post(db, [{ ...billPosting(chart, bill), accountingDate: todayIn(chart.timeZone) }])
   else {
     const posting = keep(billPosting(chart, bill), posted, isAlike)
+    if (posted.isActive)
+      posting.moves = isAlike ? posted.moves : [...posting.moves!, ...moveBesides(posted, { ...bill, lines: former })]
     await (isPostedAlike(posting, posted) ? keepPosting : post)(db, [posting])
   }
 }
@@ -43,15 +47,29 @@ export async function readPosted(db: Db, { header }: Bill): Promise<{ posted: Po
   }
 }
 
-function keep({ item, lines, moves, ...posting }: Posting, posted: Posted, isAlike: boolean): Posting {
+function keep({ item, lines, ...posting }: Posting, posted: Posted, isAlike: boolean): Posting {
   const isDueAlike = item!.party === posted.party && posted.owed > 0 && item!.amount > 0
   return {
     ...posting,
     replaces: posted.no,
     accountingDate: posted.accountingDate,
     lines: isAlike ? [lines[0]!, ...posted.lines.slice(1)] : lines,
-    // Older versions took what came back out of the stock. It was counted since, perhaps.
-    moves: isAlike && posted.isActive ? posted.moves : moves,
     item: { ...item!, due: isDueAlike ? addDays(posting.date, posted.days) : undefined },
   }
+}
+
+/**
+ * What a posting has moved besides the lines that its bill had. Older versions took what came back out of the stock: once
+ * that is counted, a correction may only move what it changes.
+ */
+function moveBesides({ moves }: Posted, former: Bill): Move[] {
+  const sums = new Map<string, Move>()
+  const add = ({ store, product, quantity }: Move, sign: number) => {
+    const key = `${store} ${product}`
+    const sum = exact(sums.get(key)?.quantity).plus(exact(quantity).times(sign))
+    sums.set(key, { store, product, quantity: toPlaces(sum, 4) })
+  }
+  for (const move of moves) add(move, 1)
+  for (const move of movesOf(former)) add(move, -1)
+  return [...sums.values()].filter(({ quantity }) => quantity)
 }

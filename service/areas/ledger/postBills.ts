@@ -6,7 +6,7 @@ import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { lockBooks } from './lockBooks.ts'
 import { post } from './post.ts'
-import type { BillKey, Posting } from './posting.ts'
+import type { BillKey, Move, Posting } from './posting.ts'
 import { type Chart, readChart } from './readChart.ts'
 import { takeBack } from './takeBack.ts'
 
@@ -69,7 +69,7 @@ export async function takeBackBill(db: Db, { hd_transno, hd_type1, hd_type2 }: B
 /** The posting of a confirmed bill. */
 export function billPosting(chart: Chart, { header, lines }: Bill): Posting {
   const { standard } = chart
-  const { hd_transno, hd_type1, hd_type2, hd_amount, hd_store: store } = header
+  const { hd_transno, hd_type1, hd_type2, hd_amount } = header
   const isSale = hd_type1 === 'AR'
   const isTill = header.hd_bilctrl_type === 'P'
   const sign = isSale ? 1 : -1
@@ -103,13 +103,16 @@ export function billPosting(chart: Chart, { header, lines }: Bill): Posting {
     item: isTill
       ? undefined
       : { party: header.hd_customer, amount: hd_amount, term: header.hd_terms, salesman: header.hd_salesman },
-    // Who is paid for a line has brought its goods back, such as empties: "4 x -20.00".
-    moves: lines.flatMap(({ dt_prdcode: product, dt_qty, dt_amount }) =>
-      store && product && dt_qty
-        ? { store, product, quantity: -sign * (dt_amount < 0 ? -Math.abs(dt_qty) : dt_qty) }
-        : [],
-    ),
+    moves: movesOf({ header, lines }),
   }
+}
+
+/** What a bill's lines do to the stock. Who is paid for one has brought its goods back, such as empties: "4 x -20.00". */
+export function movesOf({ header: { hd_type1, hd_store: store }, lines }: Bill): Move[] {
+  const sign = hd_type1 === 'AR' ? -1 : 1
+  return lines.flatMap(({ dt_prdcode: product, dt_qty, dt_amount }) =>
+    store && product && dt_qty ? { store, product, quantity: sign * (dt_amount < 0 ? -Math.abs(dt_qty) : dt_qty) } : [],
+  )
 }
 
 /** A bill's taxes by account. What its lines don't tell to the cent is rounded: the largest share takes the odd one. */

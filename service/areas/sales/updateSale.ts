@@ -93,7 +93,7 @@ export async function updateSale(
   const isAsked = isAlike && !old.hd_active && header.hd_name1 === old.hd_name1
   await Promise.all([changeDocument(call, document, sale), isAsked || withdrawRequest(db, key)])
   if (header.hd_customer !== old.hd_customer) await silenceSalesman(db, key)
-  if (document.isBooked) await (header.hd_active ? postAgain(db, sale, isAlike) : takeBackBill(db, key))
+  if (document.isBooked) await (header.hd_active ? postAgain(db, sale, isAlike, old.lines) : takeBackBill(db, key))
   // Until it is decided on, a changed invoice keeps what its last form has taken.
   if (header.hd_active) for (const statement of orders.write()) db.atEnd(statement)
   else if (!isAsked) requestApproval(db, header, isOver)
