@@ -12,6 +12,7 @@ import { gatherOlder } from '../ledger/gatherBalances.ts'
 import { nameOlderTaxes } from '../ledger/nameOlderTaxes.ts'
 import { nameOlderSaves } from '../sales/audits.ts'
 import { deliverOlderPurchases } from '../sales/deliveries/deliverOlderPurchases.ts'
+import { tellExchanged } from '../sales/deliveries/tellExchanged.ts'
 import { mendOlderSales } from '../sales/mendOlderSales.ts'
 import { mendOlderPrices } from '../sales/productRule.ts'
 import { tellOffice } from '../sales/ringBell.ts'
@@ -142,6 +143,7 @@ const newestSteps: readonly Step[] = [
   fileOlderClocks,
   // They left out the leave of who was set inactive before his last day.
   returnLastLeave,
+  tellExchanged,
 ]
 
 /**

@@ -1,19 +1,18 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Row } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { raw, sql } from '../../database/sql.ts'
+import { today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
+import { upgradeWhenUsed } from '../companies/upgradeCompany.ts'
 
 let tested: TestService
+let old: Awaited<ReturnType<typeof openOldCompany>>
 beforeAll(async () => {
   tested = await openTestService()
-})
-afterAll(() => tested.close())
-
-test('Documents of the last version keep their amounts until a line, the discount or the debtor changes', async () => {
   // Its taxes were not lowered by the discount. Since then the rate has risen.
-  const old = await openOldCompany(
+  old = await openOldCompany(
     tested,
     sql`with order_5 as (update company_900.ord_header set hd_percent = 10, hd_discount = 40, hd_amount = 384
         where hd_transno = 5),
@@ -25,6 +24,10 @@ test('Documents of the last version keep their amounts until a line, the discoun
         where dt_prdcode = 1 and dt_year = 2026 and dt_type1 = 'AR' and dt_active = 1)
       update company_900.vatmst set vat_rate = 8 where vat_rate = 6`,
   )
+})
+afterAll(() => tested.close())
+
+test('Documents of the last version keep their amounts until a line, the discount or the debtor changes', async () => {
   // Their discounts were not yet taken off the sales of products.
   await expectBooksInOrder(tested, 'Rimau Trading')
   const bala = await old.signIn('bala')
@@ -54,4 +57,28 @@ test('Documents of the last version keep their amounts until a line, the discoun
   }))
   expect(await changeOrder(await readOrder(), half)).toEqual(['PO 9', 20, 10.8, 190.8])
   await expectBooksInOrder(tested, 'Rimau Trading')
+})
+
+test('The update names the last orders that were closed by what came back in exchange, once', async () => {
+  const [closed, traded, past] = await old.rows<{ no: number; reference: string }>(sql`
+    select hd_transno as no, hd_refno as reference from ord_header where hd_doc = 'AR-ORD' and hd_active = 1
+    order by hd_transno limit 3`)
+  // The second customer had ordered the exchange itself.
+  await old.rows(sql`
+    with dated as (update ord_header set hd_trandate = case hd_transno when ${past!.no} then '2020-01-02' else ${today()}::date end
+        where hd_transno in (${closed!.no}, ${traded!.no}, ${past!.no}) and hd_doc = 'AR-ORD'),
+      given as (update ord_detail set dt_amount = -15 where dt_transno = ${traded!.no} and dt_type1 = 'AR')
+    insert into order_deliveries (dlv_type1, dlv_bill_no, dlv_bill_type, dlv_order_no, dlv_order_type, dlv_customer,
+        dlv_product_no, dlv_free, dlv_qty, dlv_price)
+      select dt_type1, 999, 'INV', dt_transno, dt_type2, 1, dt_prdcode, 0, 1, -15 from ord_detail
+      where dt_type1 = 'AR' and dt_transno in (${closed!.no}, ${traded!.no}, ${past!.no})`)
+  await old.rows(sql`update kestrova.companies set given = given || '{"mends": 5}' where id = ${old.company.id}`)
+  for (const _ of ['first', 'again']) {
+    await old.rows(raw(`comment on schema ${old.company.schema} is 'older'`))
+    await upgradeWhenUsed(tested.service)
+    expect(
+      await old.rows(sql`select noti_figures::jsonb as figures from notification_event
+        where noti_type = 'Update' and noti_goto like '%SalesOrder%'`),
+    ).toEqual([{ figures: { orders: closed!.reference } }])
+  }
 })
