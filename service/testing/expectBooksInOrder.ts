@@ -121,7 +121,7 @@ const faults: Record<string, Sql> = {
       group by store, product, day) days where stock is distinct from moved`,
   'moves are not the lines of their bill': differing(
     sql`select (hd_transno, hd_type1, hd_type2, hd_store, dt_prdcode, hd_trandate),
-        case hd_type1 when 'AR' then -1 else 1 end * case when dt_amount < 0 then -abs(dt_qty) else dt_qty end
+        case hd_type1 when 'AR' then -1 else 1 end * ${raw(derivedColumns.dt_sold)}
       from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
       where ${isPosted} and dt_prdcode is not null and hd_store is not null`,
     sql`select (move_transno, move_type1, move_type2, move_store_no, move_product_no, move_date), move_qty

@@ -239,6 +239,8 @@ describe('on a slow line', () => {
     const release = real.keepBack(/DeliveryAddress|SalesMan/)
     const first = choose(alpha)
     await isAsked(/DeliveryAddress/)
+    // Nobody is to look for a salesman whose name is still to come.
+    expect(screen.salesmanName).toBe('')
     real.intercept = undefined
     const second = choose(debtor)
     await Promise.race([second, setTimeout(500)])

@@ -381,11 +381,10 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   /** Puts a salesman in place of `before`; one that the user has chosen meanwhile stays. */
   async #setSalesman(number: number | null = null, before = this.header.hd_salesman) {
     const { header } = this
-    const debtor = header.hd_customer
+    if (header.hd_salesman && header.hd_salesman !== before) return
+    Object.assign(header, { hd_salesman: number, _display_hd_salesman: '' })
     const found = number ? await resource(ReportSalesMan).getSalesman({ slmn_no: number }) : undefined
-    const isChosen = header.hd_salesman && header.hd_salesman !== before
-    if (isChosen || header.hd_customer !== debtor) return
-    Object.assign(header, { hd_salesman: number, _display_hd_salesman: found?.data.rows[0]?.display_name ?? '' })
+    if (header.hd_salesman === number) header._display_hd_salesman = found?.data.rows[0]?.display_name ?? ''
   }
 
   /** Answers what was stored; nothing when the user has been told why not. */

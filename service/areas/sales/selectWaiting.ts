@@ -1,5 +1,8 @@
+import { derivedColumns } from '../../database/keepSums.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { storedGoods } from './deliveries/goods.ts'
+
+const sold = raw(derivedColumns.dt_sold)
 
 const lines =
   raw(`bill_header join bill_detail on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
@@ -13,14 +16,14 @@ const lines =
 export const selectWaiting = (isChosen: Sql): Sql => sql`
   select store, product, sum(quantity) as quantity
   from (
-    select hd_store as store, dt_prdcode as product, dt_qty as quantity
+    select hd_store as store, dt_prdcode as product, ${sold} as quantity
     from ${lines} and hd_counted_id is not null and ${isChosen}
     union all
     select store, product, greatest(max(held - ordered), 0)
     from (
       select hd_store as store, dt_prdcode as product, hd_customer as customer, dt_amount = 0 as is_free,
         case when (${storedGoods})::text = any(string_to_array(hd_early, ' ')) then 'infinity' else hd_trandate end as day,
-        hd_sys_last_mod_date as saved, sum(sum(dt_qty)) over (
+        hd_sys_last_mod_date as saved, sum(sum(${sold})) over (
           partition by hd_store, dt_prdcode, hd_customer, dt_amount = 0 order by hd_trandate, hd_sys_last_mod_date) as held
       from ${lines} and hd_counted_id is null and ${isChosen} group by 1, 2, 3, 4, 5, 6, hd_trandate) waiting
     cross join lateral (

@@ -26,13 +26,16 @@ interface Known {
   backorders?: string
 }
 
+/** An order's turn to be delivered by a bill, with what it has at prices that fit. */
+interface Turn {
+  order: OpenOrder
+  isFitting: (ordered: Price, price: Price) => boolean
+}
+
 /**
- * Some parties' orders while bills deliver them, one after the other. Each takes from those for its own delivery
- * address, or a supplier's for its own store, then from the others, of both first those that bear its reference, then
- * those that bear its name, and of these those at its own price: the one that has much the same goods, then the oldest
- * that are dated no later than itself, last those that wait for a decision. A changed one takes only what it sells more
- * than before, and puts back what it took last where it sells less. What it sells at another price, or sends elsewhere,
- * stays with its order unless another one fits better.
+ * Some parties' orders while bills deliver them, one after the other, each those that it was likeliest written for
+ * (`#rank`). A changed one takes only what it sells more than before, and puts back what it took last where it sells less.
+ * What it sells at another price, or sends elsewhere, stays with its order unless another one fits better.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
@@ -81,13 +84,15 @@ export class OpenOrders {
   /** `isRenamed`: its reference or name has changed, and may be that of another order. */
   deliver(bill: Bill, isRenamed = false): void {
     // Where only the paper needed another name, no order bears it.
-    const isOfOther = isRenamed && [...this.#all.keys()].some((order) => nearnessOf(order, bill) % 4 > 0)
-    const sold = priceGoods(bill.header.hd_type1, bill.lines)
+    const isOfOther =
+      isRenamed &&
+      [...this.#all.keys()].some((order) => hasReference(order, bill.header) || hasName(order, bill.header))
+    const [place, sold] = [placeOf(bill.header), priceGoods(bill.header.hd_type1, bill.lines)]
     const former = this.#taken.get(bill) ?? []
     // Another party has got nothing of what the former one had.
     const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
     const fitting = new Map(
-      own.map((taking) => [taking, isTo(bill, taking.customer, taking.address) && !isOfOther ? fit(sold, taking) : 0]),
+      own.map((taking) => [taking, (taking.address || 0) === place && !isOfOther ? fit(sold, taking) : 0]),
     )
     const loose = own.flatMap((taking) => {
       const quantity = subtract(taking.quantity, fitting.get(taking))
@@ -160,33 +165,31 @@ export class OpenOrders {
       addTo(wanted, goods, price, -quantity)
     }
     // What nobody had ordered when it was sold delivers nothing that was ordered since.
-    const orders = before && !before.order ? [] : this.#rank(bill, wanted, before?.order)
-    const nearness = new Map(orders.map((order) => [order, nearnessOf(order, bill)]))
-    const levels = [...new Set(nearness.values())].sort((one, other) => other - one)
-    for (const [level, isFitting] of levels.flatMap((level) => fits.map((isFitting) => [level, isFitting] as const)))
-      for (const order of orders) {
-        if (nearness.get(order) !== level) continue
-        if (this.#isOtherJob(order, bill, taken, wanted)) continue
-        for (const goods of this.#all.get(order)!.ordered.keys())
-          if (order === before?.order || order.header.hd_trandate <= lastDayOf(header, goods))
-            for (const [price, quantity] of wanted.get(goods) ?? []) {
-              const part = Math.min(
-                quantity,
-                this.#leftOf(order, goods, (own) => isFitting(own, price)),
-              )
-              if (!part) continue
-              this.#move(order, goods, price, part)
-              note(goods, price, part, order)
-            }
-      }
+    const turns = before && !before.order ? [] : this.#rank(bill, wanted, before?.order)
+    for (const { order, isFitting } of turns) {
+      if (this.#isOtherJob(order, bill, taken, wanted)) continue
+      for (const goods of this.#all.get(order)!.ordered.keys())
+        if (order === before?.order || order.header.hd_trandate <= lastDayOf(header, goods))
+          for (const [price, quantity] of wanted.get(goods) ?? []) {
+            const left = this.#leftOf(order, goods, (own) => isFitting(own, price))
+            const part = Math.min(quantity, left)
+            if (!part) continue
+            this.#move(order, goods, price, part)
+            note(goods, price, part, order)
+          }
+    }
     // A supplier's bill is never changed, so nobody asks what it brought besides.
     if (header.hd_type1 === 'AR')
       for (const [goods, prices] of wanted) for (const [price, rest] of prices) if (rest) note(goods, price, rest)
     return taken
   }
 
-  /** The orders that a bill may deliver, the likeliest first, of others the oldest. Its `former` one goes before these. */
-  #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): OpenOrder[] {
+  /**
+   * The orders that a bill may deliver, the likeliest first: those for its delivery address, or a supplier's for its store,
+   * before others, then those that bear its reference, its name, its price, then that with much the same goods, or else the
+   * oldest. The bill's `former` one goes before those alike.
+   */
+  #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
     const { header, savedAt = 'infinity' } = bill
     const orders = new Map<OpenOrder, number>()
     if (former) orders.set(former, this.#liken(former, header, sold) + 1)
@@ -196,7 +199,18 @@ export class OpenOrders {
         if (!orders.has(order) && hd_trandate <= lastDayOf(header, goods) && hd_sys_add_date <= savedAt)
           orders.set(order, this.#liken(order, header, sold))
       }
-    return [...orders.keys()].sort((one, other) => orders.get(other)! - orders.get(one)! || compareAges(one, other))
+    const byAge = [...orders].sort(([one], [other]) => compareAges(one, other))
+    const turns = byAge.flatMap(([order, likeness]) => {
+      const isToPlace = placeOf(order.header) === placeOf(header)
+      const [isOfReference, isOfName] = [hasReference(order, header), hasName(order, header)]
+      return fits.map((isFitting, at) => ({
+        order,
+        isFitting,
+        // Each decides between those that all before it leave alike.
+        signs: [isToPlace, isOfReference, isOfName, -at, likeness].map(Number),
+      }))
+    })
+    return turns.sort((one, other) => compareSigns(one.signs, other.signs))
   }
 
   /**
@@ -302,24 +316,22 @@ export class OpenOrders {
   }
 }
 
-/**
- * How surely a bill was written for an order: first by its delivery address, then by its reference, then by the name on
- * its paper.
- */
-const nearnessOf = (order: OpenOrder, bill: Bill): number =>
-  4 * Number(isTo(bill, order.header.hd_customer, placeOf(order.header))) +
-  2 * Number(isNamed(order, bill.header)) +
-  Number(nameOf(bill.header) !== '' && nameOf(bill.header) === nameOf(order.header))
-
-/** Whoever writes an order's reference on a bill says that it is for that one, also where that is for a later day. */
-const isNamed = ({ header }: OpenOrder, bill: Bill['header']) =>
+/** Whoever writes an order's reference on a bill says that it is for that one. */
+const hasReference = ({ header }: OpenOrder, bill: Bill['header']) =>
   header.hd_active === 1 && referenceOf(bill) !== '' && referenceOf(bill) === referenceOf(header)
+
+const hasName = ({ header }: OpenOrder, bill: Bill['header']) => nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
+
+function compareSigns(one: readonly number[], other: readonly number[]): number {
+  const first = one.findIndex((sign, at) => sign !== other[at])
+  return first < 0 ? 0 : other[first]! - one[first]!
+}
 
 /** What comes back, such as an old part in exchange for a new one, delivers nothing that was ordered. */
 const isBack = (price: Price) => (price ?? 0) < 0
 
 /** Which prices of an order a bill's price delivers: its own, then any, last what had none yet. */
-const fits: readonly ((ordered: Price, price: Price) => boolean)[] = [
+const fits: readonly Turn['isFitting'][] = [
   (ordered, price) => ordered === price,
   (ordered, price) => ordered !== 0 && isBack(ordered) === isBack(price),
   (ordered, price) => isBack(ordered) === isBack(price),
@@ -336,10 +348,6 @@ function fit(sold: ReturnType<typeof priceGoods>, { goods, price, quantity }: Ta
   return subtract(quantity, left)
 }
 
-/** Whether a bill's goods go to this address of this party, or from him to this store; without one to his own. */
-const isTo = ({ header }: Pick<Bill, 'header'>, party: number, place: number | null) =>
-  header.hd_customer === party && placeOf(header) === (place || 0)
-
 function* inParts<Item>(list: readonly Item[], length = 500): Generator<readonly Item[]> {
   for (let first = 0; first < list.length; first += length) yield list.slice(first, first + length)
 }
@@ -348,7 +356,7 @@ const writeBackorders = (lines: OpenOrder['lines']) => lines.map(({ dt_backorder
 
 /** Confirmed orders are delivered first; of one day's the one that was saved first. */
 function compareAges({ header: one }: OpenOrder, { header: other }: OpenOrder): number {
-  const placeOf = ({ hd_active, hd_trandate, hd_sys_add_date }: OpenOrder['header']) =>
+  const ageOf = ({ hd_active, hd_trandate, hd_sys_add_date }: OpenOrder['header']) =>
     `${1 - hd_active} ${hd_trandate} ${hd_sys_add_date}`
-  return placeOf(one) < placeOf(other) ? -1 : Number(placeOf(one) > placeOf(other))
+  return ageOf(one) < ageOf(other) ? -1 : Number(ageOf(one) > ageOf(other))
 }

@@ -505,6 +505,12 @@ test('what an invoice holds while it waits is held once, and its approval leaves
   expect([corrected.hd_active, await left()]).toEqual([0, [80, 39.5, 39.5]])
   await decide('Approve', corrected)
   expect(await left()).toEqual([48, 39.5, 39.5])
+
+  // What comes back with it, such as empties, is not held.
+  const exchange = await invoice('2026-03-04', [lineOf(tea, 5, 10), lineOf(tea, 4, -5)])
+  expect([exchange.hd_active, await left()]).toEqual([0, [48, 38.5, 38.5]])
+  await decide('Approve', exchange)
+  expect(await left()).toEqual([47, 38.5, 38.5])
 })
 
 test('what was promised stays promised while a change of its order waits, and only that', async () => {
