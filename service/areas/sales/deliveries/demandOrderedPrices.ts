@@ -6,9 +6,9 @@ import { showPrice } from '../../../../common/rules/showPrice.ts'
 import { demandYes } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
 import { someOf } from '../../../core/someOf.ts'
+import { findDayPriced } from './findDayPriced.ts'
 import { goodsOf } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
-import { paysDayPrices } from './paysDayPrices.ts'
 import type { Sale } from '../prepareSale.ts'
 import type { SentRow } from '../sentDocument.ts'
 
@@ -72,13 +72,14 @@ export async function demandOrderedPrices(
     // Whoever sells a case types what the case costs.
     const { unit, size } = readChosenUnit(own[0]!.dt_repk_text) ?? { size: 1 }
     const name = size === 1 ? own[0]!.dt_desc : `${own[0]!.dt_desc} (${unit})`
-    return promised.map((price) => ({ name, price: price.times(size), off, isOfList, order: order!.header }))
+    return promised.map((price) => ({ name, price: price.times(size), off, isOfList, goods, order: order!.header }))
   })
-  const [newest] = differing
-    .flatMap(({ isOfList, order }) => (isOfList ? order : []))
-    .sort((one, other) => (one.hd_sys_add_date < other.hd_sys_add_date ? 1 : -1))
-  const isOfDay = newest !== undefined && (await paysDayPrices(call.db, newest))
-  const asked = differing.filter(({ isOfList }) => !isOfList || !isOfDay)
+  const ofList = differing
+    .filter(({ isOfList }) => isOfList)
+    .sort(({ order: one }, { order: other }) => (one.hd_sys_add_date < other.hd_sys_add_date ? 1 : -1))
+  const products = [...new Set(ofList.map(({ goods }) => goods))]
+  const ofDay = ofList.length ? await findDayPriced(call.db, ofList[0]!.order, products) : []
+  const asked = differing.filter(({ isOfList, goods }) => !isOfList || !ofDay.includes(goods))
   const prices = someOf(namePrices(asked), mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })
 }
