@@ -3,7 +3,7 @@ import { HttpFailure } from './http.ts'
 import { RequestId } from './RequestId.ts'
 import { call } from './resource.ts'
 
-/** Milliseconds for which the service still knows for certain what it has stored: it keeps its answers for a day more. */
+/** Milliseconds for which the service still knows what it has stored: it keeps its answers for a day more. */
 export const knownFor = 13 * 86_400_000
 
 /** What the service answered to the write of this key; nothing when it has stored none. */

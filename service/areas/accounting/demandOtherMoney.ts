@@ -14,8 +14,8 @@ const longestText = 40
 /**
  * Asks before a debtor is credited on account with as much as a colleague's receipt of these days has brought. Both may
  * find the same transfer on the bank's list; where it pays an invoice, the second finds that paid. Who brings the same
- * each day is known to whoever enters it. Where one debtor stands for all guests, only the descriptions tell whose deposit
- * it is.
+ * each day is known to whoever enters it. Where one debtor stands for all guests, only the descriptions tell whose
+ * deposit it is.
  */
 export async function demandOtherMoney(call: Call, debtor: number, amount: number, day: string): Promise<void> {
   if (!call.answers) return

@@ -34,8 +34,8 @@ interface Turn {
 
 /**
  * Some parties' orders while bills deliver them, one after the other, each those that it was likeliest written for
- * (`#rank`). A changed one takes only what it sells more than before, and puts back what it took last where it sells less.
- * What it sells at another price, or sends elsewhere, stays with its order unless another one fits better.
+ * (`#rank`). A changed one takes only what it sells more than before, and puts back what it took last where it sells
+ * less. What it sells at another price, or sends elsewhere, stays with its order unless another one fits better.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
@@ -185,9 +185,9 @@ export class OpenOrders {
   }
 
   /**
-   * The orders that a bill may deliver, the likeliest first: those for its delivery address, or a supplier's for its store,
-   * before others, then those that bear its reference, its name, its price, then that with much the same goods, or else the
-   * oldest. The bill's `former` one goes before those alike.
+   * The orders that a bill may deliver, the likeliest first: those for its delivery address, or a supplier's for its
+   * store, before others, then those that bear its reference, its name, its price, then that with much the same goods,
+   * or else the oldest. The bill's `former` one goes before those alike.
    */
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
     const { header, savedAt = 'infinity' } = bill
@@ -243,8 +243,8 @@ export class OpenOrders {
 
   /**
    * What a bill sells beside the order whose reference it bears is no part of those that bear another, and what somebody
-   * buys who orders in his own name is no part of what another of those who share his record has ordered, unless it brings
-   * most of one. An order without a reference may be for any bill: a firm wants its number on all that it is charged.
+   * buys who orders in his own name is no part of what another of those who share his record has ordered, unless it
+   * brings most of one. An order without a reference may be for any bill: a firm wants its number on all that it is charged.
    */
   #isOtherJob(order: OpenOrder, bill: Bill, taken: readonly Taking[], rest: PricedQuantities): boolean {
     const reference = referenceOf(bill.header)

@@ -7,9 +7,9 @@ import type { OpenOrder } from './delivery.ts'
 const remembered = 62
 
 /**
- * Of which of these products whoever placed this order expects the prices of the day, whatever they cost then: so it had
- * been when the price list had moved last between an order and its invoice. What he pays later settles that of the same
- * product, and changes no earlier promise of others.
+ * Of which of these products whoever placed this order expects the prices of the day, whatever they cost then: so it
+ * had been when the price list had moved last between an order and its invoice. What he pays later settles that of the
+ * same product, and changes no earlier promise of others.
  */
 export async function findDayPriced(
   db: Db,
