@@ -24,8 +24,8 @@ const canDecide = (roles: Sql) => sql`emp_active = 1 and emp_sys_delete_flag = 0
 type Screens = Readonly<Partial<Record<RequestGroup, string>>>
 
 /**
- * The levels of the chains as they stand now for every employee. An approver can decide on the chain's screen. The requester is left out, unless he is the last of those named. A level with
- * nobody is passed over.
+ * The levels of the chains as they stand now for every employee. An approver can decide on the chain's screen. The
+ * requester is left out, unless he is the last of those named. A level with nobody is passed over.
  */
 const levelsOn = (screens: Screens) => sql`(
   with screen as materialized (
