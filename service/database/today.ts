@@ -1,5 +1,8 @@
-import { sql } from './sql.ts'
+import { type Sql, sql } from './sql.ts'
 
-/** The day that it is for the company whose tables a query reads. */
-export const today = sql`(
-  select (now() at time zone time_zone)::date from kestrova.companies where schema = current_schema())`
+/** The day on which a moment lies for the company whose tables a query reads. */
+export const dayOf = (moment: Sql): Sql => sql`(
+  select (${moment} at time zone time_zone)::date from kestrova.companies where schema = current_schema())`
+
+/** The day that it is there. */
+export const today = dayOf(sql`now()`)
