@@ -11,6 +11,8 @@ export const KvResetPassword = ({ row }: { row: Row }) => (
     model="ResetPassword"
     method="resetUserPassword"
     input={{ user_no: row.user_no }}
+    // He may look for it at a changed address, which counts only once he has confirmed it.
+    values={{ email: row.user_email ?? '' }}
     failed="Reset password error: "
   />
 )

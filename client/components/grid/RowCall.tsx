@@ -13,6 +13,8 @@ interface Props {
   model: string
   method: string
   input: Record<string, unknown>
+  /** What stands in the placeholders of the outcome. */
+  values?: Record<string, unknown>
   /** Runs after the call, whether it succeeded or not. */
   tried?: () => void
   /** Stands before the reason of a failure. */
@@ -22,7 +24,18 @@ interface Props {
 }
 
 /** A button in a row that asks the service to do something for its record, and tells the outcome. */
-export function RowCall({ title, icon: CallIcon, disabled, model, method, input, tried, failed, confirm }: Props) {
+export function RowCall({
+  title,
+  icon: CallIcon,
+  disabled,
+  model,
+  method,
+  input,
+  values,
+  tried,
+  failed,
+  confirm,
+}: Props) {
   const [isRunning, setIsRunning] = useState(false)
   const run = async () => {
     if (confirm && !(await confirm())) return
@@ -30,7 +43,7 @@ export function RowCall({ title, icon: CallIcon, disabled, model, method, input,
     try {
       const action = await findAction(model, method)
       const { result, message, status } = await action!(input)
-      notyHelper.notify(t(message), result ? (status as NoticeType) : 'warning')
+      notyHelper.notify(t(message, values), result ? (status as NoticeType) : 'warning')
     } catch (failure) {
       notyHelper.displayError(failure, t, { before: failed && t(failed) })
     } finally {
