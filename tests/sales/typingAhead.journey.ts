@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { timeKeys } from '../timeKeys.ts'
 import { saveDocument } from './saveDocument.ts'
 
 useBrowser()
@@ -84,5 +85,19 @@ test('the first quantity after a page load is not lost on a phone', async () => 
   await page.getByRole('button', { name: /^BEV-0001/ }).tap()
   await page.keyboard.type('24')
   await expect.poll(() => page.locator('[name="qty"]').inputValue()).toBe('24')
+  expect(faults).toEqual([])
+})
+
+test('whoever scans a load reads afterwards which code no product has', async () => {
+  const { page, faults } = await signIn('sales')
+  const scan = await timeKeys(page)
+  await begin(page, 'TaxInvoice')
+  await page.locator('[aria-label="Select Product"]:focus').waitFor()
+  await scan('9990000404404\n')
+  // It stands in the box, until the next code takes its place.
+  await page.locator('[aria-label="Select Product"][aria-invalid="true"]').waitFor()
+  await scan('BEV-0001\n')
+  await expect.poll(() => lines(page)).toEqual([['BEV-0001', '1']])
+  expect(await page.getByText('9990000404404: Data not found').count()).toBe(1)
   expect(faults).toEqual([])
 })

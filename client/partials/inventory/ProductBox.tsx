@@ -9,6 +9,7 @@ import { keepKeysFor } from '../../components/keysAhead.ts'
 import { scannedBy } from '../../components/scans.ts'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
 import { modals } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { typedText } from '../../forms/typedTexts.ts'
 import { hintOf } from '../../forms/validation.ts'
@@ -80,6 +81,12 @@ function useComing({ picked }: DocumentEntryCtrl) {
     const isUnknown = Boolean(typedText(picked, 'product')?.fault)
     return !isUnknown && (await Promise.all(adding.current)).every(Boolean)
   }
+  /** Whoever scans minds his goods, and the next code takes the place of the one that is marked in the box. */
+  const tellUnknown = async () => {
+    await when(() => !isLookedUp())
+    const { text, fault } = typedText(picked, 'product') ?? {}
+    if (fault) notyHelper.notify(`${text}: ${t(fault)}`, 'warning', { modal: false, timeout: 10_000 })
+  }
   return {
     note: (added: Promise<boolean>) => {
       adding.current.add(added)
@@ -93,8 +100,10 @@ function useComing({ picked }: DocumentEntryCtrl) {
     onKey: ({ key, nativeEvent }: KeyboardEvent) => {
       if (key !== 'Enter' && key !== 'Tab') return
       scanned.current = scannedBy(nativeEvent)?.trim()
-      if (typed() && !isLookedUp()) entered.current = typed()
-      else if (isLookedUp() || adding.current.size) keepKeysFor(areThere(), nativeEvent)
+      if (typed() && !isLookedUp()) {
+        entered.current = typed()
+        if (scanned.current) void tellUnknown()
+      } else if (isLookedUp() || adding.current.size) keepKeysFor(areThere(), nativeEvent)
     },
   }
 }
