@@ -13,8 +13,8 @@ export const leavePatternAdjustment: Table = {
     lshd_id: { type: 'reference', to: 'LeaveScheme', label: 'Leave Scheme', required: true, quick: true, index: true },
     approval_no: { type: 'reference', to: 'Approval', label: 'Leave Type', only: { approval_grp_no: 1 }, required: true, quick: true },
     lspt_adjustment: { type: 'decimal', required: true, quick: true },
-    lspt_adj_day_from: { type: 'integer', mayBeEmpty: true, label: 'From', quick: true },
-    lspt_adj_day_to: { type: 'integer', mayBeEmpty: true, label: 'To', quick: true },
+    lspt_adj_day_from: { type: 'integer', mayBeEmpty: true, label: 'Service From (Days)', quick: true },
+    lspt_adj_day_to: { type: 'integer', mayBeEmpty: true, label: 'Service To (Days)', quick: true },
     ...stamps('lspt_'),
   },
   groups: {

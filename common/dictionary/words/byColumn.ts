@@ -39,8 +39,6 @@ export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = 
   lg_rate: exchangeRate,
   // All the days that the scheme gives, not what is added to others.
   lspt_adjustment: { th: 'จำนวนวันที่ได้รับ', zh: '应享天数' },
-  lspt_adj_day_from: { th: 'อายุงานตั้งแต่ (วัน)', zh: '工龄起（天）' },
-  lspt_adj_day_to: { th: 'อายุงานถึง (วัน)', zh: '工龄止（天）' },
   msg_title: { th: 'หัวข้อ', zh: '标题' },
   prdt_picture: { zh: '图片' },
   refctrl_class: { th: 'สมุดบัญชี', zh: '账簿' },
