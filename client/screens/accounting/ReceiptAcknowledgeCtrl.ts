@@ -217,7 +217,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
       if (!this.closed) reload()
     } catch (failure) {
       if (!this.closed) replace(`${accountingRoutes.receipt}/${saved.ra_no}`)
-      notyHelper.displayError(failure, t, { before: `${saved.ra_no} ${t('Record saved.')}` })
+      notyHelper.displayError(failure, t, { before: `${saved.ra_post_ref ?? saved.ra_no} ${t('Record saved.')}` })
     }
   }
 

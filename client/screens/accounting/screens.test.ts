@@ -106,7 +106,7 @@ describe('a receipt', () => {
     await saving
     await slide.save('save')
     expect([notices.current?.text, await debtor.balance()]).toEqual([
-      expect.stringMatching(/^\d+ Record saved\. Device not supported\./),
+      expect.stringMatching(/^REC\d+ Record saved\. Device not supported\./),
       0,
     ])
   })
