@@ -15,6 +15,7 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
+import { hasName, hasReference, isDue, isNamed } from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -89,11 +90,14 @@ export class OpenOrders {
       [...this.#all.keys()].some((order) => hasReference(order, bill.header) || hasName(order, bill.header))
     const [place, sold] = [placeOf(bill.header), priceGoods(bill.header.hd_type1, bill.lines)]
     const former = this.#taken.get(bill) ?? []
+    // What an order that it names still wants stays in no other.
+    const named = new Set<OpenOrder | undefined>([...this.#all.keys()].filter((order) => isNamed(order, bill.header)))
+    const isForNamed = ({ order, goods }: Taking) =>
+      !named.has(order) && this.#queueOf(bill.header, goods).some((other) => named.has(other))
+    const isKept = (taking: Taking) => (taking.address || 0) === place && !isOfOther && !isForNamed(taking)
     // Another party has got nothing of what the former one had.
     const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
-    const fitting = new Map(
-      own.map((taking) => [taking, (taking.address || 0) === place && !isOfOther ? fit(sold, taking) : 0]),
-    )
+    const fitting = new Map(own.map((taking) => [taking, isKept(taking) ? fit(sold, taking) : 0]))
     const loose = own.flatMap((taking) => {
       const quantity = subtract(taking.quantity, fitting.get(taking))
       return quantity ? { ...taking, quantity } : []
@@ -164,12 +168,13 @@ export class OpenOrders {
       taken.push({ order, customer: header.hd_customer, address: header.hd_delto ?? null, goods, price, quantity })
       addTo(wanted, goods, price, -quantity)
     }
-    // What nobody had ordered when it was sold delivers nothing that was ordered since.
-    const turns = before && !before.order ? [] : this.#rank(bill, wanted, before?.order)
+    // What nobody had ordered when it was sold delivers nothing that was ordered since, unless the bill names that.
+    const isOpenTo = ({ order }: Turn) => !before || before.order || isNamed(order, header)
+    const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
     for (const { order, isFitting } of turns) {
       if (this.#isOtherJob(order, bill, taken, wanted)) continue
       for (const goods of this.#all.get(order)!.ordered.keys())
-        if (order === before?.order || order.header.hd_trandate <= lastDayOf(header, goods))
+        if (order === before?.order || isDue(order, bill, goods))
           for (const [price, quantity] of wanted.get(goods) ?? []) {
             const left = this.#leftOf(order, goods, (own) => isFitting(own, price))
             const part = Math.min(quantity, left)
@@ -185,29 +190,27 @@ export class OpenOrders {
   }
 
   /**
-   * The orders that a bill may deliver, the likeliest first: those for its delivery address, or a supplier's for its
-   * store, before others, then those that bear its reference, its name, its price, then that with much the same goods,
-   * or else the oldest. The bill's `former` one goes before those alike.
+   * The orders that a bill may deliver, the likeliest first: those that it names by their numbers, whatever their day,
+   * then those for its delivery address, or a supplier's for its store, then those that bear its reference, its name, its
+   * price, then that with much the same goods, or else the oldest. The bill's `former` one goes before those alike.
    */
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
-    const { header, savedAt = 'infinity' } = bill
+    const { header } = bill
     const orders = new Map<OpenOrder, number>()
     if (former) orders.set(former, this.#liken(former, header, sold) + 1)
     for (const goods of sold.keys())
-      for (const order of this.#queueOf(header, goods)) {
-        const { hd_trandate, hd_sys_add_date } = order.header
-        if (!orders.has(order) && hd_trandate <= lastDayOf(header, goods) && hd_sys_add_date <= savedAt)
-          orders.set(order, this.#liken(order, header, sold))
-      }
+      for (const order of this.#queueOf(header, goods))
+        if (!orders.has(order) && isDue(order, bill, goods)) orders.set(order, this.#liken(order, header, sold))
     const byAge = [...orders].sort(([one], [other]) => compareAges(one, other))
     const turns = byAge.flatMap(([order, likeness]) => {
       const isToPlace = placeOf(order.header) === placeOf(header)
       const [isOfReference, isOfName] = [hasReference(order, header), hasName(order, header)]
+      const isMeant = isNamed(order, header)
       return fits.map((isFitting, at) => ({
         order,
         isFitting,
         // Each decides between those that all before it leave alike.
-        signs: [isToPlace, isOfReference, isOfName, -at, likeness].map(Number),
+        signs: [isMeant, isToPlace, isOfReference, isOfName, -at, likeness].map(Number),
       }))
     })
     return turns.sort((one, other) => compareSigns(one.signs, other.signs))
@@ -242,17 +245,19 @@ export class OpenOrders {
   }
 
   /**
-   * What a bill sells beside the order whose reference it bears is no part of those that bear another, and what somebody
-   * buys who orders in his own name is no part of what another of those who share his record has ordered, unless it
-   * brings most of one. An order without a reference may be for any bill: a firm wants its number on all that it is charged.
+   * What a bill sells beside the order that it names is no part of others, beside one whose reference it bears no part of
+   * those that bear another, and what somebody buys who orders in his own name is no part of what another of those who
+   * share his record has ordered, unless it brings most of one. An order without a reference may be for any bill that
+   * bears one: a firm wants its number on all that it is charged.
    */
   #isOtherJob(order: OpenOrder, bill: Bill, taken: readonly Taking[], rest: PricedQuantities): boolean {
     const reference = referenceOf(bill.header)
-    const isOwn = (one?: OpenOrder) => reference !== '' && one !== undefined && referenceOf(one.header) === reference
-    if (isOwn(order)) return false
-    const hasOwn = [...this.takingsOf(bill), ...taken].some((taking) => isOwn(taking.order))
-    const isOfOtherReference = hasOwn && referenceOf(order.header) !== ''
-    return (isOfOtherReference || this.#isOfOther(order, bill)) && this.#compare(order, rest).ofOrder <= 0.5
+    const isMeant = (one: OpenOrder) => isNamed(one, bill.header)
+    const isOwn = (one: OpenOrder) => reference !== '' && referenceOf(one.header) === reference
+    if (isMeant(order) || isOwn(order)) return false
+    const delivered = [...new Set([...this.takingsOf(bill), ...taken].flatMap((taking) => taking.order ?? []))]
+    const isBeside = delivered.some(isMeant) || (referenceOf(order.header) !== '' && delivered.some(isOwn))
+    return (isBeside || this.#isOfOther(order, bill)) && this.#compare(order, rest).ofOrder <= 0.5
   }
 
   #isOfOther({ header }: OpenOrder, bill: Bill): boolean {
@@ -315,12 +320,6 @@ export class OpenOrders {
     this.#moved.clear()
   }
 }
-
-/** Whoever writes an order's reference on a bill says that it is for that one. */
-const hasReference = ({ header }: OpenOrder, bill: Bill['header']) =>
-  header.hd_active === 1 && referenceOf(bill) !== '' && referenceOf(bill) === referenceOf(header)
-
-const hasName = ({ header }: OpenOrder, bill: Bill['header']) => nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
 
 function compareSigns(one: readonly number[], other: readonly number[]): number {
   const first = one.findIndex((sign, at) => sign !== other[at])

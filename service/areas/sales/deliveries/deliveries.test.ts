@@ -8,6 +8,7 @@ import { lineOf, openShop, type Shop } from '../../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
 import { mendOlderSales } from '../mendOlderSales.ts'
 import { OpenOrders } from './OpenOrders.ts'
+import { isNamed } from './signs.ts'
 
 let service: TestService
 let shop: Shop
@@ -821,6 +822,62 @@ test('an invoice delivers the order whose reference it bears before one of just 
   for (const name of ['Class 5', 'Class 6']) await order('2026-03-09', [lineOf(bean, 3, 10)], { hd_yourno: name })
   await stored(send('Class 6', [lineOf(bean, 2, 10)], 'isEarly=yes'))
   expect(await backorders()).toEqual([5, 5, 3, 1])
+})
+
+test('an invoice delivers the orders that it names by their numbers, whatever else speaks for others', async () => {
+  const branch = { dlto_code: 'WEST', dlto_name1: 'West', dlto_debtor_no: debtor }
+  const hd_delto = await shop.insert('deltoadressmst', 'dlto_no', branch)
+  const first = await order('2026-03-01', [lineOf(tea, 10, 10)], { hd_delto, hd_yourno: 'WXY 1' })
+  const second = await order('2026-03-02', [lineOf(tea, 10, 12), lineOf(rice, 1, 5)])
+  const later = await order('2026-03-09', [lineOf(tea, 10, 12)])
+  const send = (hd_yourno: string, billDetail: Row[]) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-04', hd_delto, hd_yourno }
+    return stored(
+      sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers: 'isPriceMeant=yes' }),
+    )
+  }
+  await send(`WXY 1 / ${second.hd_refno as string}`, [lineOf(tea, 3, 10)])
+  expect(await backorders()).toEqual([10, 8, 10])
+  // Its day is still to come, which nobody needs to be asked about; a little more is no part of the others.
+  const [early] = await send(String(later.hd_refno).toLowerCase(), [lineOf(tea, 12, 10)])
+  expect(await backorders()).toEqual([10, 8])
+  // Several are named, and it has more than they want: the rest is most of another one.
+  await changeInvoice({ ...early, hd_yourno: `${second.hd_refno as string}, ${later.hd_refno as string}` }, [
+    lineOf(tea, 25, 10),
+  ])
+  expect(await backorders()).toEqual([2, 1])
+  await changeInvoice({ ...early, hd_yourno: first.hd_refno, hd_match_id: null }, [lineOf(tea, 9, 10)])
+  expect(await backorders()).toEqual([1, 8, 10])
+})
+
+test('an order that was entered after its invoice, or beside one that waits, is delivered once that names it', async () => {
+  const sold = await invoice('2026-03-04', [lineOf(tea, 5, 10)])
+  const late = await order('2026-03-04', [lineOf(tea, 5, 10)])
+  const other = await order('2026-03-04', [lineOf(tea, 5, 10)])
+  const renamed = await changeInvoice({ ...sold, hd_yourno: other.hd_refno }, [lineOf(tea, 5, 10)])
+  expect(await backorders()).toEqual([5])
+  // What sells something else, too, waits for a decision and follows with that.
+  await setLimit(1)
+  const waiting = await changeInvoice({ ...renamed, hd_yourno: late.hd_refno }, [
+    lineOf(tea, 5, 10),
+    lineOf(rice, 1, 10),
+  ])
+  await decide('Approve', waiting)
+  const open = await shop.rows(sql`select hd_refno from ord_header where hd_customer = ${debtor} and hd_order_done = 0`)
+  expect([await backorders(), open]).toEqual([[5], [{ hd_refno: other.hd_refno }]])
+})
+
+test('a "Your Ref." names an order by its number however that is typed, and by nothing that only looks like it', () => {
+  const named = (hd_refno: string, hd_yourno: string) => {
+    const key = { hd_transno: 1, hd_type1: 'AR', hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-03-01' }
+    const header = { ...key, hd_refno, hd_amount: 1, hd_active: 1, hd_sys_add_date: '' }
+    return isNamed({ header }, { ...key, hd_yourno })
+  }
+  for (const text of ['SO000012', 'so 12', 'SO-000012', 'PO 7/SO12', 'SO000011 SO000012', 'ตามSO12', 'SO 12 (2)'])
+    expect(named('SO000012', text), text).toBe(true)
+  for (const text of ['', '12', 'SO000120', 'SO000112', 'ISO 12', 'PO000012'])
+    expect(named('SO000012', text), text).toBe(false)
+  expect(['7', '6, 007', 'WXY 7', '17'].map((text) => named('0007', text))).toEqual([true, true, false, false])
 })
 
 test('an invoice without a reference delivers the order that has much the same goods, else the oldest', async () => {

@@ -49,6 +49,7 @@ export interface OpenOrder extends OrderState {
   header: OrderState['header'] &
     Bill['header'] &
     Pick<ComposedHeader, 'hd_sys_add_date' | 'hd_active'> & {
+      hd_refno?: string
       hd_counted_id?: string | null
       /** Percent off the whole of it. */
       hd_percent?: number | null

@@ -10,6 +10,7 @@ import { salesBill } from '../documentKinds.ts'
 import { type Goods, goodsOf, subtract, sumGoods } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
+import { isNamed } from './signs.ts'
 
 /** More would cover the screen. */
 const mostDays = 3
@@ -22,7 +23,7 @@ const remembered = 7
  * between. Many date an order by the day on which it is due, and invoice it the evening before, or its customer comes
  * early, or wants one invoice for the month, to which the rest is added: it would stay open, and its goods be brought
  * again. But he may as well take more of them today: what is due, and a little over, is no other day's, nor is what he
- * buys each day. What the invoice has `stored` already is settled.
+ * buys each day. What the invoice has `stored` already is settled, and so is what it names.
  */
 export async function findEarly(
   call: Call,
@@ -47,7 +48,9 @@ export async function findEarly(
       settled.get(of) ?? 0,
     )
   const all = takingsOf({ ...sale, header: { ...header, hd_early: [...over].join(' ') } })
-  const later = all.filter((taking) => taking.order && dayOf(taking) > header.hd_trandate)
+  const later = all.filter(
+    (taking) => taking.order && dayOf(taking) > header.hd_trandate && !isNamed(taking.order, header),
+  )
   const isBrought = (taking: Taking) => taking.quantity > dueOf(taking.goods) || isMostOf(taking)
   const brought = later.filter(isBrought).map(({ goods }) => goods)
   const usual = brought.length ? await findUnordered(call.db, sale) : new Set()

@@ -20,9 +20,10 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
- * for their delivery address and of those at their price, where their party has others; those that bear their reference
- * or a name of their own, the newest, those that wait for a decision, and those that the bills have delivered so far. An
- * order that names its customer, as most do, has no name here: it may be for any of his bills.
+ * for their delivery address and of those at their price, where their party has others; those whose number may stand in
+ * their "Your Ref.", those that bear their reference or a name of their own, the newest, those that wait for a decision,
+ * and those that the bills have delivered so far. An order that names its customer, as most do, has no name here: it may
+ * be for any of his bills.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
@@ -149,12 +150,16 @@ const selectOpenOrders = fixed(
         and ${isOpen(raw('given'))} and dt_trandate <= given.day and dt_sys_add_date <= given.saved
       order by dt_trandate, dt_sys_add_date limit ${most}) own
     union
+    select side, hd_transno, hd_type2 from asked
+      join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
+        and strpos(reference, hd_transno::text) > 0
+    union
     select side, hd_transno, hd_type2 from (select distinct side, party from needed) asking
       join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party
     union
     select dlv_type1, dlv_order_no, dlv_order_type from changed
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1))
-  select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_delto, hd_store, hd_yourno,
+  select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_refno, hd_customer, hd_delto, hd_store, hd_yourno,
     nullif(hd_name1, (select dbtr_name1 from debtormst where dbtr_no = hd_customer)) as hd_name1, hd_trandate,
     hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,

@@ -1,0 +1,28 @@
+import { type Bill, lastDayOf, nameOf, type OpenOrder, placeOf, referenceOf } from './delivery.ts'
+import type { Goods } from './goods.ts'
+
+/**
+ * Whether a sale's "Your Ref." names an order by its own number, such as "SO000012" or just "so 12", beside whatever
+ * else stands there: whoever writes it knows for which order it is.
+ */
+export function isNamed({ header }: Pick<OpenOrder, 'header'>, { hd_type1, hd_yourno }: Bill['header']): boolean {
+  if (hd_type1 !== 'AR' || !hd_yourno || !header.hd_refno) return false
+  const [, prefix = '', figures] = /^(.*?)0*(\d+)$/.exec(header.hd_refno) ?? []
+  const signs = Array.from(prefix.replace(/[\s-]/g, ''), (sign) => sign.replace(/[^\w]/, '\\$&')).join('[\\s-]*')
+  // A bare figure may stand for anything else, unless it stands alone.
+  const number = prefix ? `(?<![a-z\\d])${signs}[\\s-]*0*${figures}(?!\\d)` : `(^|,)\\s*0*${figures}\\s*(,|$)`
+  return new RegExp(number, 'i').test(hd_yourno)
+}
+
+/** Whether an order's day has come, and it was there, when a bill was saved; one that the bill names is meant in any case. */
+export function isDue(order: OpenOrder, { header, savedAt = 'infinity' }: Bill, goods: Goods): boolean {
+  const { hd_trandate, hd_sys_add_date } = order.header
+  return (hd_trandate <= lastDayOf(header, goods) && hd_sys_add_date <= savedAt) || isNamed(order, header)
+}
+
+/** Whoever writes an order's reference on a bill says that it is for that one. */
+export const hasReference = ({ header }: OpenOrder, bill: Bill['header']) =>
+  header.hd_active === 1 && referenceOf(bill) !== '' && referenceOf(bill) === referenceOf(header)
+
+export const hasName = ({ header }: OpenOrder, bill: Bill['header']) =>
+  nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
