@@ -20,9 +20,9 @@ beforeAll(async () => {
   await admin.put('/api/Debtor/', { dbtr_code: 'ZINV', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 1000, ...address })
 })
 
-async function write(page: Page, code = product) {
+async function write(page: Page, code = product, name = debtor) {
   await open(page, `${path}/TaxInvoice`)
-  await choose(page, 'Debtor', debtor)
+  await choose(page, 'Debtor', name)
   await page.getByRole('button', { name: 'ORDERS' }).click()
   await choose(page, 'Select Product', code)
 }
@@ -104,6 +104,42 @@ test('whoever saves an invoice reads what became of it, though the phone closed 
   expect(lost.told).toContain('This was not saved.')
   await lost.next.getByRole('button', { name: 'Yes' }).tap()
   await lost.next.getByText(/^Tax Invoice \w+, .*: Record saved\.$/).waitFor()
+  expect(faults).toEqual([])
+})
+
+test('who writes the next invoice reads which order the last one took, and writes the right number into that', async () => {
+  const admin = await callAs('admin')
+  const { body: stocked } = await admin.get('/api/Product/1')
+  const { body: fleet } = await admin.put('/api/Debtor/', {
+    dbtr_code: 'ZFLEET',
+    dbtr_name1: 'Zamrud Fleet',
+    dbtr_term: 1,
+  })
+  const order = async (hd_yourno: string) => {
+    const ordHeader = { hd_type2: 'SO', hd_customer: fleet.dbtr_no, hd_trandate: '2026-01-05', hd_yourno }
+    const ordDetail = [{ dt_prdcode: 1, dt_qty: 1, dt_price: stocked.prdt_price }]
+    return (await admin.put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail })).body[0]
+  }
+  const [first, second] = [await order('WXY 1'), await order('WXY 2')]
+  const { page, faults } = await signIn('sales', 'phone')
+  await write(page, stocked.prdt_code, 'Zamrud Fleet')
+  const { hd_refno } = await saveDocument(page)
+  const told = page.getByText(`${hd_refno} delivers ${first.hd_refno} (WXY 1).`)
+  await told.waitFor()
+  // It stays while the next one is written.
+  await choose(page, 'Debtor', debtor)
+  await told.waitFor()
+
+  await findInListing(page, hd_refno)
+  await page.getByRole('button', { name: 'Edit' }).tap()
+  await page.getByRole('button', { name: hd_refno }).waitFor()
+  await page.getByRole('button', { name: 'GENERAL' }).tap()
+  await page.getByRole('textbox', { name: 'Your Ref.' }).fill(second.hd_refno)
+  await saveDocument(page)
+  expect(await page.getByText(/delivers/).count()).toBe(0)
+  const isDone = async ({ hd_transno }: { hd_transno: number }) =>
+    (await admin.get(`/api/OrderHeader/${hd_transno}/AR/SO/${fleet.dbtr_no}`)).body.hd_order_done
+  expect([await isDone(first), await isDone(second)]).toEqual([0, 1])
   expect(faults).toEqual([])
 })
 

@@ -158,7 +158,7 @@ const partlyDelivered =
  * one still gets its paper.
  */
 const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {
-  const { obstacles, isReadOnly, isTakenOver, settlement, stored } = screen
+  const { obstacles, isReadOnly, isTakenOver, settlement, stored, toldBefore } = screen
   const isShared = isReadOnly && Boolean(stored)
   if (obstacles.length || isShared)
     return (
@@ -176,6 +176,11 @@ const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtr
     <>
       {isTakenOver && <p className={styles.note}>{t(partlyDelivered)}</p>}
       {settlement && <p className={styles.note}>{settlement}</p>}
+      {toldBefore.map((text) => (
+        <p key={text} className={styles.note}>
+          {text}
+        </p>
+      ))}
       <ButtonBar fills>
         <Button data-main onClick={() => void screen.submitForm('begin')}>
           {t('SAVE')}

@@ -23,6 +23,7 @@ import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
+import { readNotice } from '../../core/tellNotice.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
@@ -35,7 +36,7 @@ import { followToday } from '../../forms/followToday.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { findFailure, mark, markRefused, noRules, refuse } from '../../forms/validation.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
-import { type DocumentKey, type EntryKind, entryKinds, type SentHeader } from './entryKinds.ts'
+import { type DocumentKey, type EntryKind, entryKinds, type Saved, type SentHeader } from './entryKinds.ts'
 import {
   copyDebtor,
   type DebtorTexts,
@@ -56,9 +57,9 @@ import { salesOrderServices } from './salesOrderServices.ts'
 /** What follows a save before the next document begins: nothing, its receipt, or the receipt as a PDF. */
 export type AfterSave = 'begin' | 'print' | 'share'
 
-type Saved = readonly [DocumentHeader, readonly StoredLine[]]
-
 const orders = resource(InventSalesOrder)
+/** What the last save has told, until the next document stands open. */
+let toldBefore: readonly string[] = []
 const knockedOff =
   'Receipt {{fields}} has knocked this document off. Only "Your Ref." can be changed until it is released there.'
 const tooMuch = 'Exceed limit for discount.Bill discount cannot more than discountable amount'
@@ -90,6 +91,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   ownSalesman: number | null = null
   /** There are salesmen for whom he may sell. */
   hasSalesmen = false
+  /** What the save before has told. It stands below the document, where it covers nothing and holds nobody up. */
+  readonly toldBefore = toldBefore
   /** Begins the name of its PDF file. */
   readonly openedAt = companyTime.show().format('YYMMDD_HH:mmA')
   /** The lines that are stored, or lie in the cart. */
@@ -104,6 +107,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     super(context)
     this.kind = entryKinds[context.member!]!
     this.#requestId = new EntryId(this.kind.path)
+    toldBefore = []
   }
 
   get totals(): DocumentTotals {
@@ -449,7 +453,10 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     notyHelper.notify(saved, 'success', { layout: 'topCenter', modal: false })
     const { kind } = this
     const isShownAgain = this.stored && after === 'share' && kind.staysAfterPdf
-    if (!this.closed) replace(isShownAgain ? this.#pathOf(header) : kind.path)
+    if (!this.closed) {
+      toldBefore = readNotice(header)
+      replace(isShownAgain ? this.#pathOf(header) : kind.path)
+    }
     try {
       if (after === 'print') await printReceipt(this.#paperOf([header, lines]))
       if (after === 'share') await this.#shareSaved([header, lines])

@@ -1,5 +1,6 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
 import { type DocumentHeader, InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import type { Noticed } from '../../../common/actions/replies.ts'
 import { InventTaxInvoice } from '../../../common/actions/sales/inventTaxInvoice.ts'
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import type { SentLine, StoredLine } from '../../../common/rules/storedLines.ts'
@@ -9,6 +10,8 @@ import { resource } from '../../core/resource.ts'
 import { type ReceiptStyle, salesOrderReceipt, taxInvoiceReceipt } from './receipts/receiptStyles.ts'
 
 export type SentHeader = ActionInput<typeof InventSalesOrder.create>['ordHeader']
+/** What a save answers. */
+export type Saved = readonly [DocumentHeader & Noticed, readonly StoredLine[]]
 export type DocumentKey = Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer'>
 
 /** What tells one kind of sales document from another. All of them share their screens. */
@@ -53,12 +56,12 @@ export interface EntryKind {
   readLines: (key: DocumentKey) => Promise<{ data: StoredLine[]; products: PricedProduct[] }>
   /** True once invoices have delivered a part. */
   isTakenOver: (key: DocumentKey) => Promise<boolean>
-  create: (header: SentHeader, lines: SentLine[], id: RequestId) => Promise<[DocumentHeader, StoredLine[]]>
+  create: (header: SentHeader, lines: SentLine[], id: RequestId) => Promise<Saved>
   update: (
     header: SentHeader & Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_match_id'>,
     lines: SentLine[],
     id: RequestId,
-  ) => Promise<[DocumentHeader, StoredLine[]]>
+  ) => Promise<Saved>
 }
 
 export type DocumentField =

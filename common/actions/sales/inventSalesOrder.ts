@@ -2,7 +2,7 @@ import type { LineTax, PricedProduct } from '../../rules/makeLine.ts'
 import type { StoredLine } from '../../rules/storedLines.ts'
 import { accountingRoutes } from '../accounting/accountingRoutes.ts'
 import { action, notOffered, type } from '../action.ts'
-import type { DataReply } from '../replies.ts'
+import type { DataReply, Noticed } from '../replies.ts'
 import { selectRequest } from '../selectRequest.ts'
 
 /** Head of a stored sales document. Names and addresses are its own copies. */
@@ -162,7 +162,7 @@ export const savedOn = (route: string, writes: readonly string[]) =>
     writes,
     right: { routes: [route], write: true },
     list: true,
-    reply: type<[DocumentHeader, StoredLine[]]>(),
+    reply: type<[DocumentHeader & Noticed, StoredLine[]]>(),
   }) as const
 const documentKey = { dt_transno: 'integer', dt_type1: 'text', dt_type2: 'text' } as const
 

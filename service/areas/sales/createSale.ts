@@ -8,12 +8,14 @@ import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './deliveries/demandOrderedPrices.ts'
 import { demandUndelivered } from './deliveries/demandUndelivered.ts'
+import type { OpenOrder } from './deliveries/delivery.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readOrdersLeft } from './deliveries/readOrdersLeft.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval } from './requestApproval.ts'
 import { findEarly } from './deliveries/findEarly.ts'
+import { tellGuessed } from './deliveries/tellGuessed.ts'
 import { invoiceSale, orderSale, type SaleKind } from './saleKinds.ts'
 import type { SentHeader, SentRow } from './sentDocument.ts'
 import { storeDocuments } from './storeDocuments.ts'
@@ -41,7 +43,12 @@ export async function createSale(
 
 async function storeSales(db: Db, given: readonly NewSale[]) {
   // A lot that is undone comes again, and must then know nothing of this try.
-  const sales = given.map((sale) => ({ ...sale, header: { ...sale.header }, isOver: false }))
+  const sales = given.map((sale) => ({
+    ...sale,
+    header: { ...sale.header },
+    isOver: false,
+    guessed: [] as readonly OpenOrder[],
+  }))
   const limited = sales.flatMap(({ dbtr_limit, header }) => (dbtr_limit ? header.hd_customer : []))
   const [, owed, claimReference, claimGoods, orders] = await Promise.all([
     lockBooks(db),
@@ -64,6 +71,8 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
     const { hd_customer, hd_amount, hd_idocstat_code } = sale.header
     const before = exact(owed.get(hd_customer))
     if (sale.kind === invoiceSale) orders.deliver(sale)
+    // Who could tell more about one that waits for a decision is here now.
+    sale.guessed = orders.guessedBy(sale)
     sale.isOver = isOverLimit(sale, before.minus(orders.reliefOf(hd_customer)).toNumber(), hd_amount)
     if (sale.isOver || hd_idocstat_code === 'New') {
       orders.putBack(sale)
@@ -82,5 +91,8 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
   }
   for (const statement of orders.write()) db.atEnd(statement)
   for (const { header, isOver } of accepted) if (!header.hd_active) requestApproval(db, header, isOver)
-  return sales.map(({ header, lines }, place) => refusals[place] ?? [header, lines])
+  return sales.map(
+    ({ header, lines, guessed }, place) =>
+      refusals[place] ?? [{ ...header, ...tellGuessed(header.hd_refno, guessed) }, lines],
+  )
 }

@@ -1,4 +1,5 @@
 import type { InputOf } from '../../../common/actions/action.ts'
+import type { Noticed } from '../../../common/actions/replies.ts'
 import type { changedHeader, DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import { exact } from '../../../common/rules/decimal.ts'
@@ -22,6 +23,7 @@ import { demandPutOff } from './deliveries/demandPutOff.ts'
 import { demandUncredited } from './demandUncredited.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { findEarly } from './deliveries/findEarly.ts'
+import { tellGuessed } from './deliveries/tellGuessed.ts'
 import { followDeliveries } from './deliveries/followDeliveries.ts'
 import { joinUnpriced, type PricedQuantities, sumGoods, sumOf } from './deliveries/goods.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
@@ -41,7 +43,7 @@ export async function updateSale(
   kind: SaleKind,
   { hd_transno, hd_type1, hd_match_id, ...sent }: InputOf<typeof changedHeader>,
   rows: readonly SentRow[],
-): Promise<[DocumentHeader, StoredLine[]]> {
+): Promise<[DocumentHeader & Noticed, StoredLine[]]> {
   const { db } = call
   const { document } = kind
   const key = { hd_doc: document.doc, hd_transno, hd_type1, hd_type2: sent.hd_type2 }
@@ -81,6 +83,7 @@ export async function updateSale(
   const refusal = claimReference(sale) ?? claimGoods(sale)
   if (refusal) throw refusal
   for (const one of delivering) orders.deliver(one, isRenamed)
+  const guessed = delivering.flatMap((one) => orders.guessedBy(one))
   const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()
   const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0
   const isOver = isOverLimit(sale, others, amountOf(header), counted)
@@ -97,7 +100,7 @@ export async function updateSale(
   // Until it is decided on, a changed invoice keeps what its last form has taken.
   if (header.hd_active) for (const statement of orders.write()) db.atEnd(statement)
   else if (!isAsked) requestApproval(db, header, isOver)
-  return [header, lines]
+  return [{ ...header, ...tellGuessed(header.hd_refno, guessed) }, lines]
 }
 
 type Old = Kept & { delivered: Awaited<ReturnType<typeof readDelivered>> }

@@ -15,7 +15,7 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import { hasName, hasReference, isDue, isNamed } from './signs.ts'
+import { areConfusable, hasName, hasReference, isDue, isNamed, marksOf } from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -132,6 +132,43 @@ export class OpenOrders {
 
   /** What a bill has taken, each in its order. */
   takingsOf = (bill: Bill): readonly Taking[] => this.#taken.get(bill) ?? []
+
+  /**
+   * The orders that a bill has delivered by a guess: another one still wants all the same, and nothing on the bill tells
+   * which is meant. Between those that are alike it makes no difference: what is still to come is the same.
+   */
+  guessedBy(bill: Bill): readonly OpenOrder[] {
+    const { header } = bill
+    const takings = this.takingsOf(bill)
+    const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
+    if (delivered.some((order) => isNamed(order, header) || hasReference(order, header))) return []
+    return delivered.filter((order) => {
+      const own = takings.filter((taking) => taking.order === order)
+      const marksIn = (one: OpenOrder) =>
+        marksOf(
+          one.header,
+          own.map(({ goods, price }) => this.#priceIn(one, goods, price)),
+        )
+      const isMeant = (other: OpenOrder) =>
+        !delivered.includes(other) &&
+        other.header.hd_active === 1 &&
+        !this.#isOfOther(other, bill) &&
+        own.every(({ goods, quantity }) => isDue(other, bill, goods) && this.#leftOf(other, goods) >= quantity)
+      const marks = marksOf(
+        header,
+        own.map(({ price }) => price),
+      )
+      return this.#queueOf(header, own[0]!.goods).some(
+        (other) => isMeant(other) && areConfusable(marks, marksIn(order), marksIn(other)),
+      )
+    })
+  }
+
+  /** What some goods cost in an order: a bill's price, if they have it there. */
+  #priceIn(order: OpenOrder, goods: Goods, price: Price): Price | undefined {
+    const prices = this.#all.get(order)!.ordered.get(goods) ?? new Map<Price, number>()
+    return prices.has(price) ? price : [...prices.keys()][0]
+  }
 
   /** By how much less a debtor's orders count against his limit than they do as stored. */
   reliefOf(debtor: number): number {

@@ -880,6 +880,38 @@ test('a "Your Ref." names an order by its number however that is typed, and by n
   expect(['7', '6, 007', 'WXY 7', '17'].map((text) => named('0007', text))).toEqual([true, true, false, false])
 })
 
+test('a save tells which order an invoice delivers where another one may be meant, and only there', async () => {
+  const told = async (product: number, header: Row = {}, quantity = 2, price = 10) => {
+    const { notice, hd_refno } = await invoice('2026-03-04', [lineOf(product, quantity, price)], header)
+    return (notice as { values: Row }[] | undefined)?.map(({ values }) => [values.invoice === hd_refno, values.orders])
+  }
+  const sell = async (...orders: [header: Row, price?: number][]) => {
+    const product = await shop.addProduct({ stock: 500 })
+    const stored: Row[] = []
+    for (const [header, price = 10] of orders)
+      stored.push(await order('2026-03-02', [lineOf(product, 6, price), lineOf(rice, stored.length + 1, 5)], header))
+    return { product, numbers: stored.map(({ hd_refno }) => hd_refno as string) }
+  }
+  const cars = await sell([{ hd_yourno: 'WXY 1' }], [{ hd_yourno: 'WXY 2' }])
+  expect(await told(cars.product)).toEqual([[true, `${cars.numbers[0]} (WXY 1)`]])
+  expect(await told(cars.product, { hd_yourno: 'DO 9' })).toEqual([[true, `${cars.numbers[0]} (WXY 1)`]])
+  for (const hd_yourno of ['wxy2', cars.numbers[1]]) expect(await told(cars.product, { hd_yourno })).toBeUndefined()
+  // Of the second one there are two left: it can't be meant by three.
+  expect(await told(cars.product, {}, 3)).toBeUndefined()
+
+  const people = await sell([{ hd_name1: 'Ann' }], [{ hd_name1: 'Bob' }], [{ hd_name1: 'Bob' }])
+  expect(await told(people.product)).toEqual([[true, `${people.numbers[0]} (Ann)`]])
+  expect(await told(people.product, { hd_name1: 'Bob' })).toBeUndefined()
+
+  const jobs = await sell([{}, 5000], [{}, 7000])
+  expect(await told(jobs.product, {}, 1, 7000)).toBeUndefined()
+  expect(await told(jobs.product, {}, 1, 6000)).toEqual([[true, jobs.numbers[0]]])
+
+  // Whoever orders the same each day gets the same, whichever order it is for.
+  const daily = await sell([{}], [{}], [{}])
+  expect(await told(daily.product)).toBeUndefined()
+})
+
 test('an invoice without a reference delivers the order that has much the same goods, else the oldest', async () => {
   const hour = await shop.addProduct()
   const job = (hours: number, more: Row[], hd_yourno: string) =>

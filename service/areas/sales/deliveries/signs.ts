@@ -1,5 +1,5 @@
 import { type Bill, lastDayOf, nameOf, type OpenOrder, placeOf, referenceOf } from './delivery.ts'
-import type { Goods } from './goods.ts'
+import type { Goods, Price } from './goods.ts'
 
 /**
  * Whether a sale's "Your Ref." names an order by its own number, such as "SO000012" or just "so 12", beside whatever
@@ -26,3 +26,20 @@ export const hasReference = ({ header }: OpenOrder, bill: Bill['header']) =>
 
 export const hasName = ({ header }: OpenOrder, bill: Bill['header']) =>
   nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
+
+type Marks = readonly (Price | string | undefined)[]
+
+/** What tells a bill or an order from others: where it goes, its reference and name, and what the goods cost. */
+export const marksOf = (header: Bill['header'], prices: Marks): Marks => [
+  placeOf(header),
+  referenceOf(header),
+  nameOf(header),
+  ...prices,
+]
+
+/** Whether two orders differ, and nothing that a bill says is true of only one of them. */
+export function areConfusable(bill: Marks, one: Marks, other: Marks): boolean {
+  const differing = bill.flatMap((own, at) => (one[at] === other[at] ? [] : [[own, one[at], other[at]]]))
+  // A bill without a reference may be for any order.
+  return differing.length > 0 && differing.every(([own, ...both]) => own === '' || !both.includes(own))
+}
