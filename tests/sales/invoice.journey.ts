@@ -122,11 +122,13 @@ test('who writes the next invoice reads which order the last one took, and write
   }
   const [first, second] = [await order('WXY 1'), await order('WXY 2')]
   const { page, faults } = await signIn('sales', 'phone')
+  await simulatePrinterless(page)
   await write(page, stocked.prdt_code, 'Zamrud Fleet')
-  const { hd_refno } = await saveDocument(page)
+  const { hd_refno } = await saveDocument(page, 'SAVE & PRINT')
   const told = page.getByText(`${hd_refno} delivers ${first.hd_refno} (WXY 1).`)
   await told.waitFor()
-  // It stays while the next one is written.
+  // It stays while the next one is written, whatever the printer says.
+  await page.getByText('No printer is connected.').click()
   await choose(page, 'Debtor', debtor)
   await told.waitFor()
 

@@ -152,7 +152,7 @@ const selectOpenOrders = fixed(
     union
     select side, hd_transno, hd_type2 from asked
       join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
-        and strpos(reference, hd_transno::text) > 0
+        and reference <> '' and strpos(reference, hd_transno::text) > 0
     union
     select side, hd_transno, hd_type2 from (select distinct side, party from needed) asking
       join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party
