@@ -19,6 +19,19 @@ async function openReceipts(page: Page) {
   await box(page, 'Cheque No.').click()
 }
 
+/** Keeps the answers of an address back until the function that it answers is called. */
+async function hold(page: Page, address: RegExp) {
+  let bring = () => {}
+  const wanted = new Promise<void>((resolve) => {
+    bring = resolve
+  })
+  await page.route(address, async (route) => {
+    await wanted
+    await route.continue()
+  })
+  return bring
+}
+
 test('a clerk on her phone goes from a journal invoice to its receipt and a zero balance', async () => {
   const { page, faults } = await signIn('accounts', 'phone')
   const slide = page.getByRole('dialog')
@@ -126,6 +139,26 @@ test('Enter leads through the cash book, and an incomplete entry is completed fr
   await press(page, 'Save')
   await page.getByText('Record Saved.').waitFor()
   await page.getByText('Select Cash Book Type').waitFor()
+  expect(faults).toEqual([])
+})
+
+test('what is typed into a box of the cash book replaces what comes into it just then', async () => {
+  const { page, faults } = await signIn('accounts')
+  await open(page, '/Accounting/Transaction/CashBook')
+  await page.getByRole('dialog').getByRole('button', { name: 'Bank' }).click()
+  await openAdvance(page)
+  const [bringTax, bringReference] = [await hold(page, /\/api\/Account\/\d+/), await hold(page, /RefNoStat/)]
+  await choose(page, 'Journal Account', 'Repairs')
+  for (const [filled, bring, text] of [
+    [page.getByRole('combobox', { name: 'Tax Code' }), bringTax, 'ZR'],
+    [box(page, 'Ref No 1'), bringReference, 'R-77'],
+  ] as const) {
+    await filled.focus()
+    bring()
+    await expect.poll(() => filled.inputValue()).not.toBe('')
+    await page.keyboard.type(text)
+    expect(await filled.inputValue()).toBe(text)
+  }
   expect(faults).toEqual([])
 })
 

@@ -9,6 +9,7 @@ import { inputAttributes } from '../../forms/inputAttributes.ts'
 import { alignText, holdsFigure, holdsZero, readText, showText, type TextForm } from '../../forms/showText.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { figureKeys } from '../figureKeys.ts'
+import { useKeptSelection } from '../useKeptSelection.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
 import styles from './KvTextBox.module.css'
@@ -57,6 +58,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   const [typed, setTyped] = useState<{ text: string; value: unknown }>()
   const [isShown, setIsShown] = useState(false)
   const hasZero = holdsZero(options)
+  useKeptSelection()
   useStartValue(props, options.value ?? (hasZero && props.mandatory ? 0 : undefined))
 
   const write = (text: string) => {

@@ -4,6 +4,8 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
+import { isTouched } from '../isTouched.ts'
+import { useKeptSelection } from '../useKeptSelection.ts'
 import { useScreenKeyboard } from '../useScreenKeyboard.ts'
 import { ChoiceBox } from './ChoiceBox.tsx'
 import { ChoiceList } from './ChoiceList.tsx'
@@ -28,6 +30,8 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
   const typed = kept.typed?.text
   const { dropdownOpened: isOpen, selectActiveOption, selectFirstOption, resetSelectedOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
+  // A finger that has picked an option types nothing next, and its text would stay marked.
+  useKeptSelection(!isTouched)
   const canClear = options.allowClear !== false && !readOnly && (!isBlank(value) || Boolean(kept.typed?.fault))
 
   // The option that Enter takes: what the user has pointed at, else the best for a typed text, none for an emptied one,

@@ -1,0 +1,17 @@
+import { useLayoutEffect } from 'react'
+
+/**
+ * Many a box is filled by an answer that comes when its user is already there. That text is selected, as it would have
+ * been had he come later: else what he types would be written behind it.
+ */
+export function useKeptSelection(isWanted = true): void {
+  const place = document.activeElement
+  const entered = isWanted && place instanceof HTMLInputElement && isEntered(place) && place
+  useLayoutEffect(() => {
+    if (entered && entered === document.activeElement && !isEntered(entered)) entered.select()
+  })
+}
+
+/** What is typed next replaces the whole text of the box, or begins an empty one. */
+const isEntered = ({ selectionStart, selectionEnd, value }: HTMLInputElement) =>
+  selectionStart === 0 && selectionEnd === value.length
