@@ -7,8 +7,7 @@ import { sql } from '../../database/sql.ts'
 /** Within a week the next payment of the same amount is seldom due. */
 const longest = 6
 
-/** More would cover the screen. */
-const mostNamed = 5
+/** A longer description would cover the screen. */
 const longestText = 40
 
 /**
@@ -26,11 +25,8 @@ export async function demandOtherMoney(call: Call, debtor: number, amount: numbe
     where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
       and ra_user <> ${call.session.userNo}
       and ra_receipt_date between ${addDays(day, -longest)} and ${day}
-    order by ra_no desc limit ${mostNamed + 1}`)
-  const receipts = someOf(
-    known.map(({ told }) => told),
-    mostNamed,
-  ).join(', ')
+    order by ra_no desc`)
+  const receipts = someOf(known.map(({ told }) => told)).join(', ')
   if (receipts) demandYes(call, 'isOtherMoney', isReceived, { receipts })
 }
 

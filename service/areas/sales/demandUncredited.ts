@@ -6,9 +6,6 @@ import { sql } from '../../database/sql.ts'
 import type { Composed } from './composeDocument.ts'
 import type { Kept } from './keepStored.ts'
 
-/** More would cover the screen. */
-const mostNamed = 5
-
 /**
  * Asks before an invoice charges for fewer goods of which a claim has credited some since. Whoever takes them off because
  * they came back, and doesn't know of his colleague's claim, would credit them twice.
@@ -24,11 +21,8 @@ export async function demandUncredited(call: Call, old: Kept, { header, lines }:
     select concat(trim_scale(sum(cm_qty)), ' × ', prdt_name1, ' (', max(hd_refno1), ')') as told
     from middle_claim_memo join productmst on prdt_no = cm_product_no join ledger_header on hd_transno = cm_posting
     where cm_debtor = ${hd_customer} and cm_product_no = any(${fewer}) and cm_date >= ${hd_trandate}
-    group by prdt_no having sum(cm_qty) > 0 order by prdt_no limit ${mostNamed + 1}`)
-  const goods = someOf(
-    credited.map(({ told }) => told),
-    mostNamed,
-  ).join(', ')
+    group by prdt_no having sum(cm_qty) > 0 order by prdt_no`)
+  const goods = someOf(credited.map(({ told }) => told)).join(', ')
   if (goods) demandYes(call, 'isFurther', isCredited, { goods })
 }
 

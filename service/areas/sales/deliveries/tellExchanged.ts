@@ -21,11 +21,10 @@ export async function tellExchanged(update: Call): Promise<void> {
       and not exists (select from ord_detail where dt_amount < 0
         and (dt_transno, dt_type1, dt_type2, dt_prdcode) = (hd_transno, hd_type1, hd_type2, dlv_product_no))
     order by hd_refno`)
-  const named = someOf(
-    orders.map(({ hd_refno }) => hd_refno),
-    mostNamed,
-  ).join(', ')
-  if (named) await tellOfUpdate(update, '/Inventory/Transaction/SalesOrderListing', areLeft, { orders: named })
+  const named = orders.map(({ hd_refno }) => hd_refno)
+  if (!named.length) return
+  const values = { orders: someOf(named, mostNamed).join(', ') }
+  await tellOfUpdate(update, '/Inventory/Transaction/SalesOrderListing', areLeft, values)
 }
 
 const areLeft =
