@@ -539,23 +539,26 @@ describe('the cash book', () => {
     expect((await complete({ hd_type2: 'CASH' }, { ...sent, expensesAcc: cash })).status).toBe(400)
   })
 
-  it('asks a clerk who pays a supplier here although his bills are entered: they would stay owed', async () => {
+  it('asks a clerk who pays a supplier here, or is paid by him, although his account has it: it would stay owed', async () => {
     const [baker, miller] = [await addParty(accounts, 'Creditor'), await addParty(accounts, 'Creditor')]
     await stored(miller.journal('INV', '70.05'))
     const pay = (creditor: { no: number }, answers?: string, header: Row = {}, detail: Row = {}) =>
       complete({ hd_vat_dbcr: creditor.no, ...header }, detail, undefined, answers)
     const before = await counter('GL/BANK')
-    const question = { question: 'isExpense', needsYes: true }
-    for (const answers of ['', 'isExpense=no'])
+    const question = { question: 'isFurtherMoney', needsYes: true }
+    for (const answers of ['', 'isFurtherMoney=no'])
       expect(await pay(miller, answers)).toMatchObject({ status: 409, body: question })
     expect(await counter('GL/BANK')).toBe(before)
-    await stored(pay(miller, 'isExpense=yes'))
-    // What comes back, or only changes its place, pays no bill; nor does a program wait for a question.
+    await stored(pay(miller, 'isFurtherMoney=yes'))
+    // A bonus that is paid out would be taken off the next bill, too.
+    await stored(baker.journal('CDN', '9.05'))
+    expect(await pay(baker, '', { hd_amount: '-9.05' })).toMatchObject({ status: 409, body: question })
+    // What comes back while bills are open, or only changes its place, pays none; nor does a program wait for a question.
     await stored(pay(miller, '', { hd_amount: '-5.01' }))
     await stored(pay(miller, '', {}, { expensesAcc: await account('320-000') }))
     await stored(pay(miller))
     await stored(pay(baker, ''))
-    expect([await miller.balance(), await baker.balance()]).toEqual([70.05, 0])
+    expect([await miller.balance(), await baker.balance()]).toEqual([70.05, -9.05])
   })
 
   it('works the tax of an incomplete entry out anew when its amount or its group changes', async () => {

@@ -38,7 +38,7 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   }
   const entry = await checkEntry(db, sent, isComplete, stored)
   const { typed } = entry
-  if (isComplete) await demandExpense(call, typed)
+  if (isComplete) await demandFurtherMoney(call, typed)
   // It is posted once it is complete, on that day.
   const { accountingDate } = savingOf(call)
   const saving = { ...savingOf(call, stored), accountingDate }
@@ -59,16 +59,20 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
 }
 
 /**
- * Who pays a supplier in cash takes this for the place to enter it. His bill would stay owed, to be paid again, and count
- * as spent twice. Money without a tax group only changes its place.
+ * Who pays a supplier in cash, or gets a credit note paid out, takes this for the place to enter it. What was owed would
+ * stay owed, to be paid again, and count twice. Money without a tax group only changes its place.
  */
-async function demandExpense(call: Call, { hd_vat_dbcr, hd_tax_group, hd_amount }: CashEntry['typed']): Promise<void> {
-  if (!call.answers || !hd_vat_dbcr || !hd_tax_group || hd_amount < 0) return
-  const owed = await call.db.row(sql`select from creditormst where crdt_no = ${hd_vat_dbcr} and crdt_balance > 0`)
-  if (owed) demandYes(call, 'isExpense', hasUnpaidBills, {})
+async function demandFurtherMoney(call: Call, { hd_vat_dbcr, hd_tax_group, hd_amount }: CashEntry['typed']) {
+  if (!call.answers || !hd_vat_dbcr || !hd_tax_group) return
+  const owed = await call.db.row(
+    sql`select from creditormst where crdt_no = ${hd_vat_dbcr} and sign(crdt_balance) = ${Math.sign(hd_amount)}`,
+  )
+  if (owed) demandYes(call, 'isFurtherMoney', hd_amount > 0 ? hasUnpaidBills : hasCredit, {})
 }
 
 const hasUnpaidBills = 'This creditor has unpaid bills, which only a "Payment Voucher" pays. Is this a further expense?'
+const hasCredit =
+  'This creditor owes you money, which only a "Payment Voucher" with a minus settles. Is this other money?'
 
 /** What an entry that stays incomplete names already may have been given up since. */
 async function checkEntry(db: Db, sent: Sent, isComplete: boolean, before?: StoredEntry): Promise<CashEntry> {
