@@ -53,7 +53,7 @@ test('A new price of a kilo is also that of its grams, unless these have a price
   await shop.set({ repacking: 0 })
 })
 
-test('A category whose price is 0, as imports leave what is empty, pays the list price', async () => {
+test('Programs are answered what a debtor pays: the agreed price, else that of his category, else the list price', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)
   const [debtor, product] = [
@@ -64,8 +64,14 @@ test('A category whose price is 0, as imports leave what is empty, pays the list
   const costs = async () => (await admin.get(`/api/Product/WithTaxGroup/${product}/${debtor}`)).body.prdt_price
   expect((await admin.put('/api/ProductPriceCategorymst', { ...price, ppc_price: 7.95 })).status).toBe(200)
   expect(await costs()).toBe(7.95)
+  // As imports leave what is empty.
   await admin.put(`/api/ProductPriceCategorymst/2/${product}`, { ppc_price: 0 })
   expect(await costs()).toBe(8.25)
+  // That of the product's own form.
+  await admin.put(`/api/Product/${product}`, { prdt_price_A: 7.5 })
+  expect(await costs()).toBe(7.5)
+  await admin.put('/api/CustPreplanmst', { pre_debtor_no: debtor, pre_product_no: product, pre_price: 8 })
+  expect(await costs()).toBe(8)
 })
 
 test('A new own unit takes that of the single piece along, and can be none of the larger ones', async () => {

@@ -3,7 +3,7 @@ import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { exact } from '../../../common/rules/decimal.ts'
 import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
-import type { PricedProduct } from '../../../common/rules/makeLine.ts'
+import { basePriceOf, type PricedProduct } from '../../../common/rules/makeLine.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { name, sql } from '../../database/sql.ts'
@@ -132,6 +132,7 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   },
 }
 
+/** Other programs take the price as it is answered, so it is also that of the debtor's category. */
 async function getProduct(
   call: Call,
   text: string,
@@ -140,8 +141,13 @@ async function getProduct(
 ): Promise<PricedProduct> {
   const number = await findProduct(call.db, text, isScanned)
   if (!number) throw notFound()
-  const [product] = await readProductsFor(call, [number], debtorNo, bill_date ?? today(call))
-  return { ...product!, current_index: index }
+  const [[product], debtor] = await Promise.all([
+    readProductsFor(call, [number], debtorNo, bill_date ?? today(call)),
+    debtorNo ? readDebtor(call.db, debtorNo) : undefined,
+  ])
+  const { price, source } = basePriceOf(product!, debtor ?? {})
+  const isDebtorCategoryPrice = Number(source === 'category')
+  return { ...product!, prdt_price: price, isDebtorCategoryPrice, current_index: index }
 }
 
 const pick = (call: Call, entity: string, request: Row) => getOptions(call, tableOf(entity)!, request) as Promise<never>
