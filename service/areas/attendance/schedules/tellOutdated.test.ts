@@ -66,3 +66,34 @@ it('a save says who is still planned by the former week, hours or holidays, unti
     await hr.put(`/api/WorkScheduleUpdate/${byHand}/${addDays(monday, day)}`, { data: { ws_remark1: 'Agreed' } })
   expect(await toldBy(`Employee/${byHand}`, { emp_workpattern_day: wpd_id })).toBeUndefined()
 })
+
+it('whoever frees a weekday reads whose leave takes it all the same, planned already or not', async () => {
+  const [pattern] = (await hr.post('/api/TimePattern/', { limit: 1 })).body.data.rows
+  const days = ['monday', 'tuesday', 'wednesday', 'thursday']
+  const week = Object.fromEntries(days.map((day) => [`wpd_${day}`, pattern.wpt_id]))
+  const { wpd_id } = await create('WeeklyPattern', { wpd_code: 'FOUR', wpd_name1: 'Four days', ...week })
+  const { ids } = await addTeam(
+    hr,
+    ['Ann', 'Ben', 'Cay'].map((emp_firstname) => ({ emp_firstname, week: 'OFFICE' })),
+  )
+  await generate(ids)
+  const leaves = [
+    [0, 4],
+    [11, 11],
+    [0, 3],
+  ] as const
+  for (const [place, [from, to]] of leaves.entries()) {
+    const aprq_emp_request = ids[place]
+    await create('ApprovalBudget', { budget_emp_no: aprq_emp_request, budget_approval_no: 1, budget_number: 5 })
+    const [aprdt_start_date, aprdt_end_date] = [addDays(monday, from), addDays(monday, to)]
+    const leave = { aprdt_objective: 1, aprdt_description: 'Trip', aprdt_start_date, aprdt_end_date }
+    const sent = { data: { aprq_emp_request, ...leave }, weeks: [aprdt_start_date, aprdt_end_date] }
+    expect((await hr.put('/api/ApprovalRequest/Approver/Create', sent)).body.status).toBe(true)
+  }
+
+  const told = await Promise.all(ids.map((id) => toldBy(`Employee/${id}`, { emp_workpattern_day: wpd_id })))
+  expect(told.map((notices) => notices[1]?.names)).toEqual([`Ann ${until(4)}`, `Ben ${until(11)}`, undefined])
+  await generate(ids)
+  const [, freed] = await toldBy(`WeeklyPattern/${wpd_id}`, { wpd_wednesday: null, wpd_thursday: null })
+  expect(freed).toEqual({ names: `Ann ${until(2)} - ${until(3)}, Cay ${until(2)} - ${until(3)}` })
+})

@@ -8,6 +8,7 @@ import { hasChanged } from './demandOrder.ts'
 import { activeHolidays } from './holidays.ts'
 import { type OwnWeeks, planWeekday, readWeeks, weekdays } from './readWeeks.ts'
 import { origins } from './settlePlans.ts'
+import { tellFreed } from './tellFreed.ts'
 
 /** What a day takes from its time patterns. */
 export const planned = shiftFields.flatMap(({ pattern, ranges }) => [
@@ -43,9 +44,11 @@ interface Meant {
 
 /**
  * Tells how many of some employees are planned for the days ahead as a generation wouldn't plan them any more, and until
- * which day: another week, or other hours of one, changes no plan by itself.
+ * which day: another week, or other hours of one, changes no plan by itself. Tells also whose leave takes days that they
+ * have free then.
  */
-async function tellOutdated({ db, session }: Call, who: Meant): Promise<readonly Told[]> {
+async function tellOutdated(call: Call, who: Meant): Promise<readonly Told[]> {
+  const { db, session } = call
   const today = todayIn(session.company.timeZone)
   // Everybody's weekdays first: of those there are far fewer than days. `offset 0` keeps the planner from reading the
   // plans of one after the other by their dates.
@@ -80,7 +83,9 @@ async function tellOutdated({ db, session }: Call, who: Meant): Promise<readonly
     .map((day) => day.until)
     .sort()
     .at(-1)!
-  return [{ text: areOutdated, values: { count, until: showDay(until) } }]
+  const isFreed = (day: Alike) => day.ws_normal_start1 && !planWeekday(weeks, day, day.weekday).ws_normal_start1
+  const freed = await tellFreed(call, outdated.filter(isFreed))
+  return [{ text: areOutdated, values: { count, until: showDay(until) } }, ...freed]
 }
 
 const areOutdated =
