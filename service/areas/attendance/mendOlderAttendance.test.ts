@@ -271,23 +271,23 @@ it('files clocks of this company and of newer ones, whose columns stand in anoth
   for (const caller of [older, newer, older]) expect(await clock(caller)).toEqual([200, 2])
 })
 
-it('gives a company that has had all other mends the second shift of who had clocked out of the first', async () => {
-  const clocks = ['05:58', '14:01', '14:03', '22:04'].map((time) => instantOf(20, time))
+it('no longer pays the meals of long evenings in a company that has had all other mends', async () => {
+  const clocks = ['05:58', '16:31', '17:29', '22:04'].map((time) => instantOf(20, time))
   await old.rows(
     raw(`insert into thp_employee (emp_id, emp_code, emp_firstname) values (91, 'N91', 'Omar');
       insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_normal_start1, ws_normal_end1)
         values (91, '${dayOf(20)}', 'd', 93, '06:00', '14:00');
       insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin, time_checkout, time_roundedtime)
-        values (9100, 91, '${dayOf(20)}', '${clocks[0]}', '${clocks[2]}', 8);
+        values (9100, 91, '${dayOf(20)}', '${clocks[0]}', '${clocks[3]}', 16);
       insert into thp_rawtimesheet (clock_id, clock_empid, clock_date, clock_time)
         values ${clocks.map((at) => `(9100, 91, '${at.slice(0, 10)}', '${at.slice(11, 19)}')`).join()};
-      update kestrova.companies set given = given || '{"mends": 5}' where id = ${old.company.id};
+      update kestrova.companies set given = given || '{"mends": 6}' where id = ${old.company.id};
       comment on schema ${old.company.schema} is 'older'`),
   )
   await upgradeWhenUsed(tested.service)
   const hours = sql`select time_roundedtime::float as shift, time_ot_roundedtime::float as overtime
     from thp_timesheet where time_empid = 91`
-  expect(await old.rows(hours)).toEqual([{ shift: 8, overtime: 8 }])
+  expect(await old.rows(hours)).toEqual([{ shift: 10.5, overtime: 4.5 }])
 })
 
 it('gives back the leave of who was set inactive before his last day, and tells HR once', async () => {

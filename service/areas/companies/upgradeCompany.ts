@@ -146,8 +146,19 @@ const newestSteps: readonly Step[] = [
   tellExchanged,
 ]
 
+const mealSteps: readonly Step[] = [
+  // They paid the meals that were clocked on long evenings.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
  */
-const mends: Readonly<Record<number, readonly Step[]>> = { 3: steps, 4: laterSteps, 5: newSteps, 6: newestSteps }
+const mends: Readonly<Record<number, readonly Step[]>> = {
+  3: steps,
+  4: laterSteps,
+  5: newSteps,
+  6: newestSteps,
+  7: mealSteps,
+}

@@ -317,6 +317,16 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a meal on long evenings, planned and not, and lunch of who stays on his half day: nobody is paid for it',
+    [plain, concrete(3), plan(4, 'work 07:30-11:30')],
+    '08:58 13:02 13:58 18:50 19:35 21:32 3/07:58 3/18:30 3/19:05 3/21:02 4/07:28 4/12:03 4/13:01 4/16:02',
+    {
+      2: 'in 08:58, out 18:50, ot_in 19:35, ot_out 21:32, rest_in 13:02, rest_out 13:58, 9.87/8.75, ot_ 1.95/2',
+      3: 'in 07:58, out 18:30, ot_in 19:05, ot_out 21:02, 9.03/8, ot_ 3.45/3.5',
+      4: 'in 07:28, out 12:03, ot_in 13:01, ot_out 16:02, 4.58/4.5, ot_ 3.02/3',
+    },
+  ],
+  [
     'half days on which somebody stands in for a colleague, and has lunch as on whole days',
     [plan(2, 'work 09:00-13:00'), plan(3, 'work 14:00-18:00'), plan(4, 'work 14:00-18:00')],
     '08:57 13:02 13:58 18:03 3/08:57 3/13:02 3/13:58 3/18:03 4/08:57 4/14:03 4/14:58 4/18:03',

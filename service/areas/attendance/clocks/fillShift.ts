@@ -250,9 +250,15 @@ function findReturn(touches: readonly Clock[][], shift: TimedShift) {
   const isAway = (place: number) => touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at > longestBreak
   // Two touches on the way in, or on the way out, are no work.
   const isThere = (some: readonly Clock[][]) => some.at(-1)!.at(-1)!.at - some[0]![0]!.at >= halfHour
+  // Whoever came for his shift, and has clocked at most one break in it, goes for a meal once it has ended.
+  const isMeal = (place: number) =>
+    place <= 4 && isArrival(touches[0]![0]!, shift) && touches[place - 1]![0]!.at > shift.work.end
   const isBack = (place: number) =>
     isOut(touches[place - 1]!) ||
-    (hasPairs(place) && isAway(place) && isThere(touches.slice(0, place)) && isThere(touches.slice(place)))
+    (hasPairs(place) &&
+      (isAway(place) || isMeal(place)) &&
+      isThere(touches.slice(0, place)) &&
+      isThere(touches.slice(place)))
   const returns = [...touches.keys()]
     .slice(2, -1)
     .filter((place) => touches[place]![0]!.at > shift.work.end && isBack(place))
