@@ -15,7 +15,7 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import { areConfusable, hasName, hasReference, isDue, isNamed, marksOf } from './signs.ts'
+import { areConfusable, hasName, hasReference, isDue, isForOther, isNamed, marksOf } from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -46,6 +46,8 @@ export class OpenOrders {
   readonly #taken = new Map<Bill, readonly Taking[]>()
   /** Parties with the names, beside their own, in which somebody orders there. */
   readonly #buyers = new Set<string>()
+  /** Parties with the references under which they have ordered. */
+  readonly #references = new Set<string>()
   /** The stored takings that no longer hold. */
   readonly #dropped: { bill: Bill; no: number }[] = []
   readonly #moved = new Set<OpenOrder>()
@@ -59,8 +61,9 @@ export class OpenOrders {
       Promise.all(changed.map(({ header }) => readTakings(db, header))),
     ])
     const known = new Map<string, OpenOrder>()
-    for (const { lines, delivered, key, buyers, ...header } of open) {
+    for (const { lines, delivered, key, buyers, references, ...header } of open) {
       for (const name of buyers) orders.#buyers.add(`${header.hd_customer} ${name}`)
+      for (const reference of references) orders.#references.add(`${header.hd_customer} ${reference}`)
       const order = { header, lines }
       known.set(key, order)
       orders.add(order, sumPriced(delivered), writeBackorders(lines))
@@ -86,8 +89,7 @@ export class OpenOrders {
   deliver(bill: Bill, isRenamed = false): void {
     // Where only the paper needed another name, no order bears it.
     const isOfOther =
-      isRenamed &&
-      [...this.#all.keys()].some((order) => hasReference(order, bill.header) || hasName(order, bill.header))
+      isRenamed && (this.#isReferring(bill) || [...this.#all.keys()].some((order) => hasName(order, bill.header)))
     const [place, sold] = [placeOf(bill.header), priceGoods(bill.header.hd_type1, bill.lines)]
     const former = this.#taken.get(bill) ?? []
     // What an order that it names still wants stays in no other.
@@ -134,8 +136,9 @@ export class OpenOrders {
   takingsOf = (bill: Bill): readonly Taking[] => this.#taken.get(bill) ?? []
 
   /**
-   * The orders that a bill has delivered by a guess: another one still wants all the same, and nothing on the bill tells
-   * which is meant. Between those that are alike it makes no difference: what is still to come is the same.
+   * The orders that a bill has delivered by a guess: it may be for something else that nobody had ordered, or another one
+   * still wants all the same, and nothing on the bill tells which is meant. Between those that are alike it makes no
+   * difference: what is still to come is the same.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
     const { header } = bill
@@ -143,6 +146,7 @@ export class OpenOrders {
     const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
     if (delivered.some((order) => isNamed(order, header) || hasReference(order, header))) return []
     return delivered.filter((order) => {
+      if (isForOther(order, header)) return true
       const own = takings.filter((taking) => taking.order === order)
       const marksIn = (one: OpenOrder) =>
         marksOf(
@@ -208,8 +212,9 @@ export class OpenOrders {
     // What nobody had ordered when it was sold delivers nothing that was ordered since, unless the bill names that.
     const isOpenTo = ({ order }: Turn) => !before || before.order || isNamed(order, header)
     const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
+    const isNaming = [...this.#all.keys()].some((order) => isNamed(order, header))
     for (const { order, isFitting } of turns) {
-      if (this.#isOtherJob(order, bill, taken, wanted)) continue
+      if (this.#isOtherJob(order, bill, isNaming, taken, wanted)) continue
       for (const goods of this.#all.get(order)!.ordered.keys())
         if (order === before?.order || isDue(order, bill, goods))
           for (const [price, quantity] of wanted.get(goods) ?? []) {
@@ -282,20 +287,29 @@ export class OpenOrders {
   }
 
   /**
-   * What a bill sells beside the order that it names is no part of others, beside one whose reference it bears no part of
-   * those that bear another, and what somebody buys who orders in his own name is no part of what another of those who
-   * share his record has ordered, unless it brings most of one. An order without a reference may be for any bill that
-   * bears one: a firm wants its number on all that it is charged.
+   * A bill that tells its order, by that one's number or reference, brings no part of another: the lorry whose plate it
+   * bears had a puncture, or takes another make. Beside its own order it may bring another one as a whole. An order without
+   * a reference may be for any bill that bears one: a firm wants its number on all that it is charged. What somebody buys
+   * who orders in his own name is no part of what another of those who share his record has ordered, unless it brings most
+   * of that.
    */
-  #isOtherJob(order: OpenOrder, bill: Bill, taken: readonly Taking[], rest: PricedQuantities): boolean {
-    const reference = referenceOf(bill.header)
-    const isMeant = (one: OpenOrder) => isNamed(one, bill.header)
-    const isOwn = (one: OpenOrder) => reference !== '' && referenceOf(one.header) === reference
-    if (isMeant(order) || isOwn(order)) return false
-    const delivered = [...new Set([...this.takingsOf(bill), ...taken].flatMap((taking) => taking.order ?? []))]
-    const isBeside = delivered.some(isMeant) || (referenceOf(order.header) !== '' && delivered.some(isOwn))
-    return (isBeside || this.#isOfOther(order, bill)) && this.#compare(order, rest).ofOrder <= 0.5
+  #isOtherJob(
+    order: OpenOrder,
+    bill: Bill,
+    isNaming: boolean,
+    taken: readonly Taking[],
+    rest: PricedQuantities,
+  ): boolean {
+    const { header } = bill
+    const isOwn = (one: OpenOrder) => isNamed(one, header) || hasReference(one, header)
+    if (isOwn(order)) return false
+    const isTold = isNaming || (referenceOf(order.header) !== '' && this.#isReferring(bill))
+    if (!isTold && !this.#isOfOther(order, bill)) return false
+    const isAlone = isTold && ![...this.takingsOf(bill), ...taken].some((taking) => taking.order && isOwn(taking.order))
+    return isAlone || this.#compare(order, rest).ofOrder <= 0.5
   }
+
+  #isReferring = ({ header }: Bill) => this.#references.has(`${header.hd_customer} ${referenceOf(header)}`)
 
   #isOfOther({ header }: OpenOrder, bill: Bill): boolean {
     const [ordering, buying] = [nameOf(header), nameOf(bill.header)]

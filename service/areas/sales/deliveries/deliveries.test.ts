@@ -719,6 +719,19 @@ test('of a customer with two jobs at once an invoice delivers the one whose refe
   expect(await backorders()).toEqual([])
 })
 
+test('what a lorry takes without an order, or in place of another make, is no part of what another lorry has ordered', async () => {
+  const wxy = (number: number) => ({ hd_yourno: `WXY ${number}` })
+  const served = await order('2026-03-01', [lineOf(tea, 2, 10)], wxy(1))
+  await invoice('2026-03-02', [lineOf(tea, 2, 10)], wxy(1))
+  const [other] = [
+    await order('2026-03-02', [lineOf(rice, 4, 10)], wxy(3)),
+    await order('2026-03-02', [lineOf(tea, 4, 10)], wxy(2)),
+  ]
+  for (const hd_yourno of ['wxy1', served.hd_refno, 'WXY3', other.hd_refno])
+    await invoice('2026-03-04', [lineOf(tea, 4, 10)], { hd_yourno })
+  expect(await backorders()).toEqual([4, 4])
+})
+
 test('what was ordered without a reference comes in parts also on invoices that bear that of another order', async () => {
   await order('2026-03-01', [lineOf(tea, 12, 10)], { hd_yourno: 'PO 77' })
   await order('2026-03-03', [lineOf(rice, 10, 10)])
@@ -898,6 +911,18 @@ test('a save tells which order an invoice delivers where another one may be mean
   for (const hd_yourno of ['wxy2', cars.numbers[1]]) expect(await told(cars.product, { hd_yourno })).toBeUndefined()
   // Of the second one there are two left: it can't be meant by three.
   expect(await told(cars.product, {}, 3)).toBeUndefined()
+
+  // The only one there may not be meant either: a lorry has a puncture, or somebody buys without having ordered.
+  for (const [ordered, sold] of [
+    [{ hd_yourno: 'WXY 3' }, { hd_yourno: 'WXY 4' }],
+    [{ hd_name1: 'Eve' }, { hd_name1: 'Raj' }],
+    [{ hd_name1: 'Eve' }, {}],
+  ]) {
+    const { product, numbers } = await sell([ordered!])
+    expect(await told(product, sold)).toEqual([[true, `${numbers[0]} (${Object.values(ordered!)[0]})`]])
+  }
+  const unmarked = await sell([{}])
+  expect(await told(unmarked.product, { hd_yourno: 'DO 9' })).toBeUndefined()
 
   const people = await sell([{ hd_name1: 'Ann' }], [{ hd_name1: 'Bob' }], [{ hd_name1: 'Bob' }])
   expect(await told(people.product)).toEqual([[true, `${people.numbers[0]} (Ann)`]])

@@ -14,6 +14,8 @@ type StoredOrder = OpenOrder['header'] &
     delivered: Delivered
     /** Which of the bills' own names its customer's orders have ever borne. */
     buyers: string[]
+    /** Which of the bills' references they have ever borne, or name one by its number. */
+    references: string[]
   }
 
 type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
@@ -99,7 +101,7 @@ const selectOpenOrders = fixed(
       select from debtormst where dbtr_no = party and ${written('dbtr_name1')} = name) as "isTyped"
     from given),
   named as materialized (
-    select side, party, reference, name, hd_transno, hd_type2
+    select side, party, reference, name, hd_transno, hd_type2, hd_yourno
     from asked
       join ord_header on (reference <> '' or "isTyped") and hd_order_done = 0 and hd_active = 1
         and hd_doc = side || '-ORD' and hd_customer = party
@@ -107,6 +109,12 @@ const selectOpenOrders = fixed(
   ordering as materialized (
     select party, name from asked where "isTyped" and exists (
       select from ord_header where hd_doc = side || '-ORD' and hd_customer = party and ${written('hd_name1')} = name)),
+  referring as materialized (
+    select party, reference from asked where reference <> '' and (
+      exists (select from named where named.party = asked.party and ${written('hd_yourno')} = asked.reference)
+      or exists (
+        select from ord_header where hd_doc = side || '-ORD' and hd_customer = party
+          and (${written('hd_yourno')} = reference or strpos(reference, ${written('hd_refno')}) > 0)))),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from given group by side, party, goods),
@@ -168,7 +176,8 @@ const selectOpenOrders = fixed(
         order by dt_transeqno)
       from ord_detail where dt_transno = no and dt_type1 = side and dt_type2 = type) as lines,
     ${sumTaken(raw('no'), raw('side'), raw('type'))} as delivered,
-    array(select name from ordering where party = hd_customer) as buyers
+    array(select name from ordering where party = hd_customer) as buyers,
+    array(select reference from referring where party = hd_customer) as references
   from orders cross join lateral (
     select * from ord_header
     where hd_doc = side || '-ORD' and hd_transno = no and hd_type1 = side and hd_type2 = type limit 1) header`,

@@ -27,6 +27,17 @@ export const hasReference = ({ header }: OpenOrder, bill: Bill['header']) =>
 export const hasName = ({ header }: OpenOrder, bill: Bill['header']) =>
   nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
 
+/**
+ * Whether a bill that says nothing of an order speaks for another job: it has another address or reference, or isn't in the
+ * name in which somebody has ordered.
+ */
+export const isForOther = ({ header }: OpenOrder, bill: Bill['header']) =>
+  areOther(placeOf(header), placeOf(bill)) ||
+  areOther(referenceOf(header), referenceOf(bill)) ||
+  (nameOf(header) !== '' && nameOf(header) !== nameOf(bill))
+
+const areOther = (one: number | string, other: number | string) => Boolean(one && other) && one !== other
+
 type Marks = readonly (Price | string | undefined)[]
 
 /** What tells a bill or an order from others: where it goes, its reference and name, and what the goods cost. */
