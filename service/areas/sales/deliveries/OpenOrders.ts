@@ -15,7 +15,7 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import { areConfusable, hasName, hasReference, isDue, isForOther, isNamed, marksOf } from './signs.ts'
+import { areConfusable, hasName, hasReference, isDue, isForOther, isNamed, isOfOtherParty, marksOf } from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -93,9 +93,9 @@ export class OpenOrders {
     const [place, sold] = [placeOf(bill.header), priceGoods(bill.header.hd_type1, bill.lines)]
     const former = this.#taken.get(bill) ?? []
     // What an order that it names still wants stays in no other.
-    const named = new Set<OpenOrder | undefined>([...this.#all.keys()].filter((order) => isNamed(order, bill.header)))
+    const named = this.#namedBy(bill)
     const isForNamed = ({ order, goods }: Taking) =>
-      !named.has(order) && this.#queueOf(bill.header, goods).some((other) => named.has(other))
+      !(order && named.includes(order)) && named.some((other) => this.#leftOf(other, goods))
     const isKept = (taking: Taking) => (taking.address || 0) === place && !isOfOther && !isForNamed(taking)
     // Another party has got nothing of what the former one had.
     const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
@@ -144,7 +144,9 @@ export class OpenOrders {
     const { header } = bill
     const takings = this.takingsOf(bill)
     const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
-    if (delivered.some((order) => isNamed(order, header) || hasReference(order, header))) return []
+    // Whoever mistypes a number may have named somebody else's.
+    if (delivered.some((order) => isNamed(order, header) || hasReference(order, header)))
+      return delivered.filter((order) => isOfOtherParty(order, header))
     return delivered.filter((order) => {
       if (isForOther(order, header)) return true
       const own = takings.filter((taking) => taking.order === order)
@@ -167,6 +169,8 @@ export class OpenOrders {
       )
     })
   }
+
+  #namedBy = ({ header }: Bill) => [...this.#all.keys()].filter((order) => isNamed(order, header))
 
   /** What some goods cost in an order: a bill's price, if they have it there. */
   #priceIn(order: OpenOrder, goods: Goods, price: Price): Price | undefined {
@@ -240,6 +244,7 @@ export class OpenOrders {
     const { header } = bill
     const orders = new Map<OpenOrder, number>()
     if (former) orders.set(former, this.#liken(former, header, sold) + 1)
+    for (const order of this.#namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
     for (const goods of sold.keys())
       for (const order of this.#queueOf(header, goods))
         if (!orders.has(order) && isDue(order, bill, goods)) orders.set(order, this.#liken(order, header, sold))

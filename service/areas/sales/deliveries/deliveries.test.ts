@@ -863,6 +863,32 @@ test('an invoice delivers the orders that it names by their numbers, whatever el
   expect(await backorders()).toEqual([1, 8, 10])
 })
 
+test('whoever pays for what another customer has ordered is charged for that order, and his own stays as it is', async () => {
+  const school = debtor
+  await order('2026-03-01', [lineOf(tea, 90, 10)])
+  const mother = await shop.addDebtor({ dbtr_name1: 'Mrs Lim' })
+  const ordered = await order('2026-03-02', [lineOf(tea, 4, 10), lineOf(rice, 1, 10)], { hd_customer: mother })
+  const open = async () => {
+    await expectBooksInOrder(service)
+    const rows = await shop.rows<{ left: number }>(sql`select sum(dt_backorder) as left from ord_detail
+      where dt_type1 = 'AR' and dt_customer in (${school}, ${mother}) group by dt_transno order by dt_transno`)
+    return rows.map(({ left }) => Number(left))
+  }
+  const named = { hd_yourno: ordered.hd_refno }
+  const first = await invoice('2026-03-04', [lineOf(tea, 1, 10)], named)
+  expect(await open()).toEqual([90, 4])
+  // Whoever mistypes a number reads whose order it is.
+  const told = { invoice: first.hd_refno, orders: `${ordered.hd_refno as string} (Mrs Lim)` }
+  expect(first.notice).toMatchObject([{ values: told }])
+  // It was hers, until the school said that it pays.
+  const second = await invoice('2026-03-04', [lineOf(tea, 3, 10)], { ...named, hd_customer: mother })
+  await changeInvoice({ ...second, hd_customer: school }, [lineOf(tea, 3, 10)])
+  expect(await open()).toEqual([90, 1])
+  // A number that says nothing of these goods is one of the school's own.
+  await invoice('2026-03-04', [lineOf(tea, 5, 10)], named)
+  expect(await open()).toEqual([85, 1])
+})
+
 test('an order that was entered after its invoice, or beside one that waits, is delivered once that names it', async () => {
   const sold = await invoice('2026-03-04', [lineOf(tea, 5, 10)])
   const late = await order('2026-03-04', [lineOf(tea, 5, 10)])

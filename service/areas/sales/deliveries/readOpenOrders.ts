@@ -23,9 +23,9 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 /**
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
  * for their delivery address and of those at their price, where their party has others; those whose number may stand in
- * their "Your Ref.", those that bear their reference or a name of their own, the newest, those that wait for a decision,
- * and those that the bills have delivered so far. An order that names its customer, as most do, has no name here: it may
- * be for any of his bills.
+ * their "Your Ref.", also of another party that has some of the goods open; those that bear their reference or a name of
+ * their own, the newest, those that wait for a decision, and those that the bills have delivered so far. An order that
+ * names its customer, as most do, has no name here: it may be for any of his bills.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
@@ -159,8 +159,13 @@ const selectOpenOrders = fixed(
       order by dt_trandate, dt_sys_add_date limit ${most}) own
     union
     select side, hd_transno, hd_type2 from asked
-      join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
-        and reference <> '' and strpos(reference, hd_transno::text) > 0
+      cross join lateral regexp_matches(reference, '0*(\\d{1,9})', 'g') figures
+      join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD'
+        and hd_transno = figures[1]::integer
+        and (hd_customer = party or (party, reference) not in (select party, reference from referring) and exists (
+          select from ord_detail join given on dt_prdcode = abs(goods)
+          where dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2 and dt_backorder <> 0
+            and (given.party, given.reference) = (asked.party, asked.reference)))
     union
     select side, hd_transno, hd_type2 from (select distinct side, party from needed) asking
       join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party
@@ -168,7 +173,8 @@ const selectOpenOrders = fixed(
     select dlv_type1, dlv_order_no, dlv_order_type from changed
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1))
   select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_refno, hd_customer, hd_delto, hd_store, hd_yourno,
-    nullif(hd_name1, (select dbtr_name1 from debtormst where dbtr_no = hd_customer)) as hd_name1, hd_trandate,
+    nullif(hd_name1, (select dbtr_name1 from debtormst
+      where dbtr_no = hd_customer and dbtr_no in (select party from asked))) as hd_name1, hd_trandate,
     hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
         'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_discountable', dt_discountable, 'dt_backorder', dt_backorder,

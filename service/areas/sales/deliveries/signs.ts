@@ -5,14 +5,20 @@ import type { Goods, Price } from './goods.ts'
  * Whether a sale's "Your Ref." names an order by its own number, such as "SO000012" or just "so 12", beside whatever
  * else stands there: whoever writes it knows for which order it is.
  */
-export function isNamed({ header }: Pick<OpenOrder, 'header'>, { hd_type1, hd_yourno }: Bill['header']): boolean {
+export function isNamed({ header }: Pick<OpenOrder, 'header'>, bill: Bill['header']): boolean {
+  const { hd_type1, hd_yourno } = bill
   if (hd_type1 !== 'AR' || !hd_yourno || !header.hd_refno) return false
   const [, prefix = '', figures] = /^(.*?)0*(\d+)$/.exec(header.hd_refno) ?? []
+  if (!prefix && isOfOtherParty({ header }, bill)) return false
   const signs = Array.from(prefix.replace(/[\s-]/g, ''), (sign) => sign.replace(/[^\w]/, '\\$&')).join('[\\s-]*')
   // A bare figure may stand for anything else, unless it stands alone.
   const number = prefix ? `(?<![a-z\\d])${signs}[\\s-]*0*${figures}(?!\\d)` : `(^|,)\\s*0*${figures}\\s*(,|$)`
   return new RegExp(number, 'i').test(hd_yourno)
 }
+
+/** A school pays for what a pupil's mother has ordered, or an insurer for a repair. */
+export const isOfOtherParty = ({ header }: Pick<OpenOrder, 'header'>, bill: Bill['header']) =>
+  header.hd_customer !== bill.hd_customer
 
 /** Whether an order's day has come, and it was there, when a bill was saved; one that the bill names is meant in any case. */
 export function isDue(order: OpenOrder, { header, savedAt = 'infinity' }: Bill, goods: Goods): boolean {

@@ -7,7 +7,7 @@ import type { OpenOrder } from './delivery.ts'
  */
 export function tellGuessed(invoice: string, orders: readonly Pick<OpenOrder, 'header'>[]): Noticed {
   const named = orders.map(({ header: { hd_refno, hd_yourno, hd_name1 } }) => {
-    const mark = hd_yourno || hd_name1
+    const mark = [hd_yourno, hd_name1].filter(Boolean).join(', ')
     return mark ? `${hd_refno} (${mark})` : hd_refno
   })
   return named.length ? { notice: [{ text: isDelivered, values: { invoice, orders: named.join(', ') } }] } : {}
