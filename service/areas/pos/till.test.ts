@@ -483,6 +483,20 @@ test('finds first what is still sold, and never takes a scanned code for a numbe
   expect(data.map((tile: Row) => tile.prdt_code)).toEqual(['T-B', 'T-A'])
 })
 
+test('a tile says what the bill charges, whatever prices the debtor of the store has', async () => {
+  const prdt_category = await shop.insert('categorymst', 'cate_no', { cate_code: 'TILE' })
+  const product = await shop.addProduct({ prdt_category, prdt_price_A: 9 })
+  const dealer = await shop.addDebtor({ dbtr_price_category: 2 })
+  const pricesAt = async () => {
+    const tiles = await cashier.get(`/api/Product/ProductCategoryList/${prdt_category}?dbtr_no=${dealer}`)
+    const charged = await cashier.get(`/api/POSProduct/WithTaxGroup/${product}/${dealer}`)
+    return [tiles.body.data[0].prdt_price, charged.body.prdt_price]
+  }
+  expect(await pricesAt()).toEqual([10, 10])
+  await shop.insert('cust_preplanmst', 'pre_no', { pre_debtor_no: dealer, pre_product_no: product, pre_price: 8 })
+  expect(await pricesAt()).toEqual([8, 8])
+})
+
 test("shows a product's picture at an address of its own, which stays until the product changes", async () => {
   const picture = Buffer.from(
     'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',

@@ -44,8 +44,9 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     return getProduct(call, labelled ? String(labelled) : prdt_no, dbtr_no, more)
   },
   getProductWithoutDebtor: (call, { prdt_no, index }) => getProduct(call, prdt_no, null, { index }),
+  // What a till's tiles say is what its bill charges.
   getPOSProduct: (call, { prdt_no, dbtr_no, scanned }) =>
-    getProduct(call, prdt_no, dbtr_no, { isScanned: scanned === 1 }),
+    readProduct(call, prdt_no, dbtr_no, { isScanned: scanned === 1 }),
   async getDebtor({ db }, { dbtr_no }) {
     const debtor = await readDebtor(db, dbtr_no)
     if (!debtor) throw notFound()
@@ -132,22 +133,31 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   },
 }
 
+async function readProduct(
+  call: Call,
+  text: string,
+  debtorNo: number | null,
+  { bill_date, isScanned }: { bill_date?: string | null; isScanned?: boolean },
+): Promise<PricedProduct> {
+  const number = await findProduct(call.db, text, isScanned)
+  if (!number) throw notFound()
+  const [product] = await readProductsFor(call, [number], debtorNo, bill_date ?? today(call))
+  return product!
+}
+
 /** Other programs take the price as it is answered, so it is also that of the debtor's category. */
 async function getProduct(
   call: Call,
   text: string,
   debtorNo: number | null,
-  { index, bill_date, isScanned }: { index?: number | null; bill_date?: string | null; isScanned?: boolean },
+  { index, bill_date }: { index?: number | null; bill_date?: string | null },
 ): Promise<PricedProduct> {
-  const number = await findProduct(call.db, text, isScanned)
-  if (!number) throw notFound()
-  const [[product], debtor] = await Promise.all([
-    readProductsFor(call, [number], debtorNo, bill_date ?? today(call)),
+  const [product, debtor] = await Promise.all([
+    readProduct(call, text, debtorNo, { bill_date }),
     debtorNo ? readDebtor(call.db, debtorNo) : undefined,
   ])
-  const { price, source } = basePriceOf(product!, debtor ?? {})
-  const isDebtorCategoryPrice = Number(source === 'category')
-  return { ...product!, prdt_price: price, isDebtorCategoryPrice, current_index: index }
+  const { price, source } = basePriceOf(product, debtor ?? {})
+  return { ...product, prdt_price: price, isDebtorCategoryPrice: Number(source === 'category'), current_index: index }
 }
 
 const pick = (call: Call, entity: string, request: Row) => getOptions(call, tableOf(entity)!, request) as Promise<never>
