@@ -146,8 +146,9 @@ const newestSteps: readonly Step[] = [
   tellExchanged,
 ]
 
-const mealSteps: readonly Step[] = [
-  // They paid the meals that were clocked on long evenings.
+const clockSteps: readonly Step[] = [
+  // They paid the meals that were clocked on long evenings, and drivers who had clocked at a customer as their shift ended
+  // until the next morning.
   fileOlderClocks,
 ]
 
@@ -160,5 +161,5 @@ const mends: Readonly<Record<number, readonly Step[]>> = {
   4: laterSteps,
   5: newSteps,
   6: newestSteps,
-  7: mealSteps,
+  7: clockSteps,
 }

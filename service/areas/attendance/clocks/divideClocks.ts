@@ -138,7 +138,9 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
     (isAtEnd(clock, shift) ||
       (!isMeeting && next.date !== stint.date && isArrival(clock, shift)) ||
       (clock === arrival && isBack(place)))
-  const earliest = Math.min(stint.end, next.start - reach.before)
+  // Nobody comes for a shift on the day before, unless for a colleague's night that ends as it begins.
+  const came = Math.min(next.midnight - 24 * hour, next.start - 12 * hour)
+  const earliest = Math.min(Math.max(stint.end, came), next.start - reach.before)
   const latest = shift ? Math.max(stint.end + reach.after, next.start) : stint.end + longest
 
   const cuts: Cut[] = []
@@ -216,8 +218,8 @@ const isSetFor = ({ setOn, field }: Clock, { date, shift }: Stint): boolean =>
   setOn === undefined || (setOn === date && (!shift || field?.endsWith('2') === (shift.ending === '2')))
 
 /**
- * Whether no in lacks its out. Once a shift has its out, only whole pairs follow, or the out of who has stayed for another
- * one as long; a touch too many before it is none.
+ * Whether no in lacks its out. Of an odd number of touches one may be too many, before the shift has its out; after it only
+ * whole pairs follow, or the out of who has stayed for another one as long.
  */
 function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   if (!shift) return joinTouches(clocks).length % 2 === 0
@@ -225,12 +227,10 @@ function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   // Two touches within half an hour are those of who comes.
   if (first && last && last.at - first.at < halfHour && !isAtEnd(last, shift)) return false
   const touches = joinShift(clocks, shift)
-  if (isStaying(touches, shift)) return true
+  if (touches.length % 2 === 0 || isStaying(touches, shift)) return true
   const atEnd = touches.flatMap((touch, place) => (place && touch.some((clock) => isAtEnd(clock, shift)) ? place : []))
-  if (!atEnd.length && touches.length % 2 === 0) return true
-  const firstLate = touches.findIndex(([clock]) => clock!.at > shift.work.end)
-  const outs = atEnd.length ? atEnd : [Math.max(0, firstLate)]
-  return outs.some((out) => (touches.length - (out && out + 1)) % 2 === 0)
+  const outs = atEnd.length ? atEnd : [touches.findIndex(([clock]) => clock!.at > shift.work.end)]
+  return outs.some((out) => out > 0 && out % 2 === 0)
 }
 
 /**

@@ -707,6 +707,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'the late out of a driver who clocks at each customer, one of them as his shift ended',
+    [2, 3].map((day) => plan(day, 'work 07:00-16:00, rest 12:00-13:00')),
+    '06:50 09:10 13:25 15:40 17:20 3/07:06 3/07:59 3/12:10 3/16:00',
+    { 2: 'in 06:50, out 17:20, 10.5/9.5', 3: 'in 07:06, out 16:00, 8.9/8' },
+  ],
+  [
     'evenings after mornings, the second one without its out',
     [2, 3].map((day) => plan(day, 'work 18:30-23:00')),
     '09:23 13:42 18:21 23:07 3/09:45 3/12:20 3/18:21',
