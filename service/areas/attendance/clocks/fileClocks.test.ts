@@ -713,6 +713,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 06:50, out 17:20, 10.5/9.5', 3: 'in 07:06, out 16:00, 8.9/8' },
   ],
   [
+    'a day whose out is missing after two breaks, the first of them short',
+    [plan(2, 'work 07:00-16:00, rest 12:00-12:45')],
+    '07:05 09:34 09:46 12:01 12:45',
+    { 2: 'in 07:05, rest_in 12:01, rest_out 12:45' },
+  ],
+  [
     'evenings after mornings, the second one without its out',
     [2, 3].map((day) => plan(day, 'work 18:30-23:00')),
     '09:23 13:42 18:21 23:07 3/09:45 3/12:20 3/18:21',

@@ -145,9 +145,11 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   }
 }
 
-/** An odd number of touches lacks one, unless a short break passes for one of them. */
-const isOneMissing = (touches: readonly Clock[][]): boolean =>
-  touches.length % 2 === 1 && touches.slice(1, -1).every((touch) => touch.at(-1)!.at - touch[0]!.at < 10 * minute)
+/** An odd number of touches lacks one. A short break is two of them. */
+const isOneMissing = (touches: readonly Clock[][]): boolean => {
+  const breaks = touches.slice(1, -1).filter((touch) => touch.at(-1)!.at - touch[0]!.at >= 10 * minute)
+  return (touches.length + breaks.length) % 2 === 1
+}
 
 /**
  * When somebody was to clock who forgot it: whoever is back from his break in the midst of his shift still has to go, and
