@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { unclocked, type WaitingEmployee } from '../../../common/actions/approval/timeAttendanceBoard.ts'
 import { type CheckField, checkFields } from '../../../common/rules/sheetPairs.ts'
 import { exchangeTimes } from './exchangeTimes.ts'
-import { buildCards, findUncounted, shownPairs } from './timeCard.ts'
+import { buildCards, checkClocks, shownPairs } from './timeCard.ts'
 
 vi.stubEnv('TZ', 'UTC')
 
@@ -49,9 +49,46 @@ it.each([
   ['touches too many and a break', '06:10 14:20', '06:10 06:24 10:00 10:30 14:20 14:34', ''],
 ])('names what was clocked and not counted of %s, until it is', (_, times, clocks, uncounted) => {
   const card = cardOf(times, null, {}, clocks)
-  expect(findUncounted(card).map((time) => time.slice(11))).toEqual(uncounted ? [uncounted] : [])
+  expect(checkClocks(card).uncounted.map((time) => time.slice(11))).toEqual(uncounted ? [uncounted] : [])
   if (uncounted) card.times.time_checkin2 = `2024-03-05 ${uncounted}`
-  expect(findUncounted(card)).toEqual([])
+  expect(checkClocks(card).uncounted).toEqual([])
+})
+
+const office = { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' }
+const show = { ws_normal_start1: '10:00', ws_normal_end1: '14:00', ws_ot_start1: '18:00', ws_ot_end1: '22:30' }
+
+it.each([
+  ['who was at home in between', office, '09:03 18:34', '09:03 10:41 13:52 18:34'],
+  ['who touched twice as he left for that', office, '09:03 18:34', '09:03 10:41 10:43 14:52 18:34'],
+  ['who may have stayed from his shift until the evening', show, '10:00 22:40', '10:00 22:40'],
+  ['who forgot to leave one of two places, without a plan', null, '05:52 19:58', '05:52 16:58 19:58'],
+])('asks to check the hours of %s', (_, plan, times, clocks) => {
+  const card = cardOf(times, plan && { ws_date: '2024-03-05', ...plan }, {}, clocks)
+  expect(checkClocks(card).doubtful).toEqual(card.clocks)
+})
+
+it('asks no more once the approver has entered the hours that the clocks tell', () => {
+  const card = cardOf('09:00 18:00', { ws_date: '2024-03-05', ...office }, {}, '09:00 10:00 15:00 18:00')
+  expect(checkClocks(card).doubtful).toHaveLength(4)
+  card.hours.time_roundedtime = '4.00'
+  expect(checkClocks(card).doubtful).toEqual([])
+})
+
+it.each([
+  ['a late lunch', office, '09:00 18:00', '09:00 15:10 16:15 18:00'],
+  [
+    'lunch that is paid',
+    { ws_normal_start1: '09:00', ws_normal_end1: '18:00' },
+    '09:00 18:00',
+    '09:00 12:50 14:05 18:00',
+  ],
+  ['one end of it', office, '09:00 18:00', '09:00 13:04 18:00'],
+  ['a cigarette, which is no second touch', office, '09:00 18:00', '09:00 10:30 10:36 13:00 13:50 18:00'],
+  ['each customer', office, '08:00 18:00', '08:00 09:10 10:40 12:20 13:50 15:00 16:30 18:00'],
+  ['what somebody has typed since', null, '06:00 20:00', '06:00 09:00 17:00'],
+  ['an evening by itself', show, '10:00 14:00 18:00 22:30', '10:00 14:00 18:00 22:30'],
+])('asks nothing about %s', (_, plan, times, clocks) => {
+  expect(checkClocks(cardOf(times, plan && { ws_date: '2024-03-05', ...plan }, {}, clocks)).doubtful).toEqual([])
 })
 
 describe('dropping a time', () => {

@@ -4,6 +4,7 @@ import {
   type WaitingEmployee,
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
+import { isDoubtful } from '../../../common/rules/isDoubtful.ts'
 import { isUncounted } from '../../../common/rules/isUncounted.ts'
 import { dayTypes, type Plan } from '../../../common/rules/plan.ts'
 import { roundPaid } from '../../../common/rules/roundHours.ts'
@@ -108,12 +109,14 @@ export const shownPairs = (card: TimeCard): Pair[] =>
       [pair.start, pair.end].some((field) => card.times[field] !== noRecord),
   )
 
-/** Clocks that no pair of a card counts. */
-export function findUncounted({ times, clocks, companyZone, known }: TimeCard): string[] {
+/** What a card's clocks tell to who decides on its hours: those that no pair counts, or all where they may mean others. */
+export function checkClocks({ times, clocks, hours, companyZone, known }: TimeCard) {
   const read = (time: string) => instantOfMinute(companyZone, time, known)
   const clocked = checkFields.filter((field) => times[field] !== noRecord)
   const instants = Object.fromEntries(clocked.map((field) => [field, read(times[field])]))
-  return clocks.filter((time) => isUncounted(read(time), instants))
+  const uncounted = clocks.filter((time) => isUncounted(read(time), instants))
+  const doubtful = !uncounted.length && isDoubtful(clocks.map(read), instants, hours) ? clocks : []
+  return { uncounted, doubtful }
 }
 
 /** Whether leave was granted for the day, or half of it. Hours on it are paid beside that leave. */

@@ -9,7 +9,7 @@ import { t } from '../../../core/translations.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import type ApprovalTimeAttendanceCtrl from '../../../screens/approval/ApprovalTimeAttendanceCtrl.ts'
 import {
-  findUncounted,
+  checkClocks,
   isLeave,
   nameSlot,
   plannedTimes,
@@ -40,7 +40,7 @@ export const TimeCardView = observer(function TimeCardView({
   card: TimeCard
 }) {
   const pairs = shownPairs(card)
-  const uncounted = findUncounted(card)
+  const { uncounted, doubtful } = checkClocks(card)
   const photos = pairs.flatMap((pair) =>
     (['start', 'end'] as const).flatMap((side) => {
       const time = card.times[pair[side]]
@@ -94,6 +94,13 @@ export const TimeCardView = observer(function TimeCardView({
         {uncounted.length > 0 && (
           <p className={styles.uncounted}>
             {t('Clocked, but not counted: {{times}}', { times: uncounted.join(', ') })}
+          </p>
+        )}
+        {doubtful.length > 0 && (
+          <p className={styles.uncounted}>
+            {t('Please check the hours. Clocked: {{times}}', {
+              times: doubtful.map((time) => time.slice(11)).join(', '),
+            })}
           </p>
         )}
         <ClockSlots card={card} drop={screen.isReadOnly ? undefined : (from, to) => screen.drop(from, to)} />

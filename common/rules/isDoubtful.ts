@@ -1,0 +1,45 @@
+import { type CheckField, type HoursField, pairs } from './sheetPairs.ts'
+
+const minute = 60_000
+
+/**
+ * Whether a day's clocks may tell other hours than those that are paid. Taken in pairs, each in with the next out, they
+ * then leave out more of these than a long lunch, as of who was at home between, or hold an hour that isn't counted. All
+ * times are whole minutes in milliseconds since 1970, the clocks in order.
+ */
+export function isDoubtful(
+  clocks: readonly number[],
+  times: Partial<Record<CheckField, number>>,
+  hours: Partial<Record<HoursField, string | number | null>>,
+): boolean {
+  // A time that is missing is told as such, and whoever has typed one has looked at the day.
+  const filled = Object.values(times)
+  const isOpen = pairs.some(({ start, end }) => (times[start] === undefined) !== (times[end] === undefined))
+  if (isOpen || filled.some((time) => !clocks.includes(time))) return false
+
+  const touches = joinTouches(clocks)
+  // Whoever clocks more often does so at each customer, as he comes or as he leaves.
+  if (touches.length < 2 || touches.length > 6) return false
+  const sum = (part: 'raw' | 'rounded') => pairs.reduce((all, pair) => all + Number(hours[pair[part]] ?? 0), 0)
+  const [worked, paid] = [sum('raw'), sum('rounded')]
+  // Of a break people may clock one end only, but a long day with an odd touch may be two short ones.
+  if (touches.length % 2 && paid <= 10) return false
+
+  const isOther = (ends: readonly number[][]) => {
+    const minutes = ends.reduce((all, touch, place) => all + (place % 2 ? touch.at(-1)! : -touch[0]!) / minute, 0)
+    return ends.length % 2 === 1 || paid - minutes / 60 > 1.5 || minutes / 60 - worked > 1
+  }
+  // Two clocks in a row are one touch, or a short break. One clock may end a shift and begin the next.
+  const shared = filled.filter((time, place) => filled.indexOf(time) < place)
+  const single = [...new Set(clocks), ...shared].toSorted((one, other) => one - other)
+  return isOther(touches) && isOther(single.map((clock) => [clock]))
+}
+
+/** Clocks less than ten minutes apart as one touch. */
+function joinTouches(clocks: readonly number[]): number[][] {
+  const touches: number[][] = []
+  for (const [place, clock] of clocks.entries())
+    if (place && clock - clocks[place - 1]! < 10 * minute) touches.at(-1)!.push(clock)
+    else touches.push([clock])
+  return touches
+}
