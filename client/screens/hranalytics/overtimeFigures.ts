@@ -18,14 +18,15 @@ export interface OvertimeEntry {
   totalRoundedOTHrs: number
   /** Whoever has neither hours nor forgotten to clock has no line, but keeps his place in the chart. */
   show: boolean
-  timesheets: (RoundedTimes & { date: string; lacksTime: boolean })[]
+  /** `sign` tells what is to be checked before the day is paid. */
+  timesheets: (RoundedTimes & { date: string; sign?: string })[]
 }
 
 const statusesOf = { All: [1, null], Pending: [null], 1: [1], 2: [2] } as Record<ApprovalStatus, (number | null)[]>
 
 const detailOf = (sheet: TimeSheet) => ({
   date: sheet.time_checkdate.slice(0, 10),
-  lacksTime: Boolean(sheet.lacks_time),
+  sign: sheet.lacks_time ? 'Time missing' : sheet.is_doubtful ? 'Please check' : undefined,
   roundedTime: sheet.time_roundedtime ?? 0,
   roundedTime2: sheet.time_roundedtime2 ?? 0,
   otEarlyRoundedTime: sheet.time_ot_early_roundedtime ?? 0,
@@ -46,7 +47,7 @@ export const overtimeEntries = (rows: readonly EmployeeAttendance[], status: App
     ).map(detailOf)
     const totalRoundedRegularHrs = addHours(timesheets.map(regularOf))
     const totalRoundedOTHrs = addHours(timesheets.map(overtimeOf))
-    const show = totalRoundedRegularHrs + totalRoundedOTHrs !== 0 || timesheets.some(({ lacksTime }) => lacksTime)
+    const show = totalRoundedRegularHrs + totalRoundedOTHrs !== 0 || timesheets.some(({ sign }) => sign)
     return { empId: row.emp_id, title: codedTitleOf(row), totalRoundedRegularHrs, totalRoundedOTHrs, show, timesheets }
   })
 
@@ -57,18 +58,17 @@ function strReportDate(entries: readonly OvertimeEntry[]): string {
   return ends.map((date) => showDay(date, 'ddd, D MMM YYYY')).join(' - ')
 }
 
-function nameDay({ date, lacksTime }: OvertimeEntry['timesheets'][number]): Cell {
-  if (!lacksTime) return { text: date }
-  const missing = t('Time missing')
-  return { text: `${date} ${missing}`, brief: `${date.slice(5)} ${missing}`, tone: 'warning' }
+function nameDay({ date, sign }: OvertimeEntry['timesheets'][number]): Cell {
+  if (!sign) return { text: date }
+  return { text: `${date} ${t(sign)}`, brief: `${date.slice(5)} ${t(sign)}`, tone: 'warning' }
 }
 
 const figures = (regular: number, overtime: number): Cell[] =>
   [regular, overtime, addHours([regular, overtime])].map((hours) => ({ text: formatNumber(hours), align: 'right' }))
 
 /**
- * Those who have hours; beneath the `opened` ones stand their days. A day on which somebody forgot to clock always does:
- * whoever pays by the sums would not miss it.
+ * Those who have hours; beneath the `opened` ones stand their days. A day on which somebody forgot to clock always does,
+ * or whose hours are doubtful: whoever pays by the sums would not miss it.
  */
 export function overtimeTable(
   entries: readonly OvertimeEntry[],
@@ -85,7 +85,7 @@ export function overtimeTable(
     .filter(({ show }) => show)
     .flatMap((entry): Line[] => {
       const isOpen = opened.includes(entry.empId)
-      const days = entry.timesheets.filter(({ lacksTime }) => isOpen || lacksTime)
+      const days = entry.timesheets.filter(({ sign }) => isOpen || sign)
       const name = { text: entry.title, isOpen, press: () => toggle(entry.empId) }
       return [
         { cells: () => [name, ...figures(entry.totalRoundedRegularHrs, entry.totalRoundedOTHrs)] },

@@ -44,6 +44,8 @@ interface Day {
   hours: Hours
   /** "Working" when absent. */
   status?: string
+  /** He may have been at home for some of these hours. */
+  isDoubtful?: true
   /** What is done later: "in" and "out" are set by hand, "-" empties them; "clock" comes late, "missed" is approved. */
   steps?: string[]
   /** What is paid after that. */
@@ -75,6 +77,7 @@ const days: Day[] = [
   // Left long after midnight, and worked where nobody has planned.
   { plan: plain, clocks: '09:00 +00:30', hours: [14.5, 0, 0] },
   { clocks: '09:00 12:10', hours: [3.25, 0, 0], status: 'Unplanned' },
+  { plan: plain, clocks: '09:00 10:20 15:00 18:00', hours: [8, 0, 0], isDoubtful: true },
   { plan: office, clocks: '18:00', hours: [0, 0, 0], steps: ['in 09:30'], corrected: [7.5, 0, 0] },
   { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'missed 19:30'], corrected: [8, 1, 0] },
   { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'clock 17:00'], corrected: [8, 0, 0] },
@@ -170,8 +173,11 @@ describe.each([
   beforeAll(() => (isCorrected ? correct() : undefined))
   beforeEach(() => void vi.stubEnv('TZ', zone))
   const hoursOf = ({ hours, corrected }: Day) => (isCorrected && corrected) || hours
+  const signOf = (day: Day) => (hoursOf(day).some(Boolean) ? day.isDoubtful && 'Please check' : 'Time missing')
   /** What each day with clocks is to show. */
-  const worked = days.flatMap((day, place) => (day.clocks ? [{ date: dates[place]!, hours: hoursOf(day) }] : []))
+  const worked = days.flatMap((day, place) =>
+    day.clocks ? [{ date: dates[place]!, hours: hoursOf(day), sign: signOf(day) }] : [],
+  )
 
   it('stand on the card that corrects them', async () => {
     const hr = await real.test.signIn('hr')
@@ -238,9 +244,12 @@ describe.each([
     expect(filed.map(([date, regular, extra]) => [date!.slice(0, 10), Number(regular), Number(extra)])).toEqual(
       worked.map(({ date, hours: [first, extra, second] }) => [date, first + second, extra]),
     )
-    // Whoever pays by the sums reads on which days somebody forgot to clock.
+    // Whoever pays by the sums reads on which days somebody forgot to clock, or may have been away.
     expect(linesBeneath([])).toEqual(
-      worked.flatMap(({ date, hours }) => (hours.some(Boolean) ? [] : [`${date} Time missing|0.00|0.00|0.00`])),
+      worked.flatMap(({ date, hours: [first], sign }) => {
+        const paid = first.toFixed(2)
+        return sign ? [`${date} ${sign}|${paid}|0.00|${paid}`] : []
+      }),
     )
   })
 

@@ -22,10 +22,13 @@ export interface ReportedPlan extends PlanTimes {
 }
 
 export type TimeSheet = {
+  time_id?: number
   time_checkdate: string
   time_approval_status?: number | null
   /** Somebody forgot to clock, which has cost him hours, and nobody has decided on that day yet. */
   lacks_time?: boolean
+  /** Its clocks may tell other hours, and nobody has decided on that day yet. */
+  is_doubtful?: boolean
 } & Partial<
   Record<CheckField | `${CheckField}_loc_addr`, string | null> &
     Record<RoundedField | `${CheckField}_last_mod_by`, number | null>

@@ -1,8 +1,9 @@
 import type { scheduleAnalyses } from '../../../common/actions/hranalytics/analyses.ts'
 import { reportRoutes } from '../../../common/actions/hranalytics/reportRoutes.ts'
-import type { LeaveDayRow } from '../../../common/actions/hranalytics/reportRows.ts'
+import type { EmployeeAttendance, LeaveDayRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { findDoubtful } from './findDoubtful.ts'
 import { readAttendance, roundedHours } from './readAttendance.ts'
 import { readLeaveDays } from './readLeaveDays.ts'
 import { readPlanning } from './readPlanning.ts'
@@ -22,15 +23,23 @@ export const scheduleHandlers: Handlers<typeof scheduleAnalyses> = {
   },
   async getOTAnalysis(call, search) {
     const scope = scopeOf(call, reportRoutes.overtime, search)
-    return { data: await readAttendance(call, scope, 'overtime'), unplaced: await nameUnplaced(call, search) }
+    return { data: await readOvertime(call, scope), unplaced: await nameUnplaced(call, search) }
   },
   async getOTAnalysisEss(call, { locationId, ...search }) {
     const scope = scopeOf(call, 'selfService', { ...search, branchId: locationId ?? search.branchId })
-    return { data: await readAttendance(call, scope, 'overtime') }
+    return { data: await readOvertime(call, scope) }
   },
   getPlanningAnalysis: async (call, search) => ({
     data: await readPlanning(call, scopeOf(call, reportRoutes.planning, search)),
   }),
+}
+
+/** Whoever pays by this report reads of the days that no approver has checked. */
+async function readOvertime(call: Call, scope: Scope): Promise<EmployeeAttendance[]> {
+  const [employees, doubtful] = await Promise.all([readAttendance(call, scope, 'overtime'), findDoubtful(call, scope)])
+  for (const sheet of employees.flatMap(({ TimeSheets }) => TimeSheets))
+    if (doubtful.has(sheet.time_id)) sheet.is_doubtful = true
+  return employees
 }
 
 /** Whoever pays by this report, one department after the other, would never see them. */

@@ -1,0 +1,31 @@
+import { isDoubtful } from '../../../common/rules/isDoubtful.ts'
+import { type CheckField, checkFields, type HoursField, pairs } from '../../../common/rules/sheetPairs.ts'
+import { startOfMinute } from '../../../common/rules/wallClock.ts'
+import type { Call } from '../../core/call.ts'
+import { names, sql } from '../../database/sql.ts'
+import { readAll } from '../../entities/readAll.ts'
+import { isDayOver } from '../approval/isDayOver.ts'
+import type { Scope } from './scope.ts'
+
+type Sheet = { time_id: number; clocks: number[] } & Record<CheckField, string | null> &
+  Record<HoursField, number | null>
+
+/** The undecided sheets of a scope whose clocks may tell other hours than theirs. */
+export async function findDoubtful(call: Call, { people, from, to }: Scope): Promise<ReadonlySet<number | undefined>> {
+  const hours = pairs.flatMap(({ raw, rounded }) => [raw, rounded])
+  const sheets = await readAll<Sheet>(
+    call.db,
+    sql`select time_id, ${names([...checkFields, ...hours])}, array(
+          select extract(epoch from clock_date + clock_time)::float8 * 1000 from thp_rawtimesheet
+          where clock_id = time_id order by clock_date, clock_time) as clocks
+        from thp_employee join thp_timesheet on time_empid = emp_id
+        where ${people} and time_checkdate between ${from} and ${to} and time_sys_delete_flag = 0
+          and time_approval_status is null and ${isDayOver(call)}`,
+  )
+  const doubtful = sheets.filter((sheet) => {
+    const clocked = checkFields.filter((field) => sheet[field])
+    const times = Object.fromEntries(clocked.map((field) => [field, startOfMinute(sheet[field])]))
+    return isDoubtful(sheet.clocks.map(startOfMinute), times, sheet)
+  })
+  return new Set(doubtful.map(({ time_id }) => time_id))
+}
