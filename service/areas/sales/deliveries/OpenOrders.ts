@@ -27,6 +27,9 @@ interface Known {
   backorders?: string
 }
 
+/** So much of an order, or of what a bill sells, is meant to be the whole: some is packed short, and some over. */
+const nearly = 0.8
+
 /** An order's turn to be delivered by a bill, with what it has at prices that fit. */
 interface Turn {
   order: OpenOrder
@@ -92,10 +95,11 @@ export class OpenOrders {
       isRenamed && (this.#isReferring(bill) || [...this.#all.keys()].some((order) => hasName(order, bill.header)))
     const [place, sold] = [placeOf(bill.header), priceGoods(bill.header.hd_type1, bill.lines)]
     const former = this.#taken.get(bill) ?? []
-    // What an order that it names still wants stays in no other.
+    // What an order that it names still wants stays in no other; whoever names several later shares it out anew.
     const named = this.#namedBy(bill)
     const isForNamed = ({ order, goods }: Taking) =>
-      !(order && named.includes(order)) && named.some((other) => this.#leftOf(other, goods))
+      (isRenamed || !(order && named.includes(order))) &&
+      named.some((other) => other !== order && this.#leftOf(other, goods))
     const isKept = (taking: Taking) => (taking.address || 0) === place && !isOfOther && !isForNamed(taking)
     // Another party has got nothing of what the former one had.
     const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
@@ -137,8 +141,8 @@ export class OpenOrders {
 
   /**
    * The orders that a bill has delivered by a guess: it may be for something else that nobody had ordered, or another one
-   * still wants all the same, and nothing on the bill tells which is meant. Between those that are alike it makes no
-   * difference: what is still to come is the same.
+   * may be meant just as well, and nothing on the bill tells which. Between those that are alike and want as much it makes
+   * no difference: what is still to come is the same.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
     const { header } = bill
@@ -147,6 +151,7 @@ export class OpenOrders {
     // Whoever mistypes a number may have named somebody else's.
     if (delivered.some((order) => isNamed(order, header) || hasReference(order, header)))
       return delivered.filter((order) => isOfOtherParty(order, header))
+    const unsure = this.#findPartial(takings)
     return delivered.filter((order) => {
       if (isForOther(order, header)) return true
       const own = takings.filter((taking) => taking.order === order)
@@ -155,22 +160,36 @@ export class OpenOrders {
           one.header,
           own.map(({ goods, price }) => this.#priceIn(one, goods, price)),
         )
-      const isMeant = (other: OpenOrder) =>
-        !delivered.includes(other) &&
-        other.header.hd_active === 1 &&
-        !this.#isOfOther(other, bill) &&
-        own.every(({ goods, quantity }) => isDue(other, bill, goods) && this.#leftOf(other, goods) >= quantity)
       const marks = marksOf(
         header,
         own.map(({ price }) => price),
       )
-      return this.#queueOf(header, own[0]!.goods).some(
-        (other) => isMeant(other) && areConfusable(marks, marksIn(order), marksIn(other)),
-      )
+      const wantsAll = (other: OpenOrder) =>
+        !delivered.includes(other) &&
+        own.every(({ goods, quantity }) => isDue(other, bill, goods) && this.#leftOf(other, goods) >= quantity)
+      const wantsOtherwise = (other: OpenOrder) =>
+        own.some(({ goods, quantity }) => {
+          const left = unsure.has(goods) && isDue(other, bill, goods) && this.#leftOf(other, goods)
+          return left && left !== subtract(this.#leftOf(order, goods), -quantity)
+        })
+      return this.#queueOf(header, own[0]!.goods).some((other) => {
+        if (other === order || other.header.hd_active !== 1 || this.#isOfOther(other, bill)) return false
+        const isConfusable = areConfusable(marks, marksIn(order), marksIn(other))
+        return isConfusable === undefined ? wantsOtherwise(other) : isConfusable && wantsAll(other)
+      })
     })
   }
 
   #namedBy = ({ header }: Bill) => [...this.#all.keys()].filter((order) => isNamed(order, header))
+
+  /** The goods of which a bill doesn't bring nearly all that its orders wanted: it may have been written for others. */
+  #findPartial(takings: readonly Taking[]): ReadonlySet<Goods> {
+    const completing = takings.filter(
+      ({ order, goods, quantity }) => order && quantity >= nearly * (quantity + this.#leftOf(order, goods)),
+    )
+    const [sold, whole] = [sumPriced(takings), sumPriced(completing)]
+    return new Set([...sold.keys()].filter((goods) => sumOf(whole.get(goods)) < nearly * sumOf(sold.get(goods))))
+  }
 
   /** What some goods cost in an order: a bill's price, if they have it there. */
   #priceIn(order: OpenOrder, goods: Goods, price: Price): Price | undefined {
@@ -243,7 +262,7 @@ export class OpenOrders {
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
     const { header } = bill
     const orders = new Map<OpenOrder, number>()
-    if (former) orders.set(former, this.#liken(former, header, sold) + 1)
+    if (former) orders.set(former, this.#liken(former, header, sold) + Number(!isNamed(former, header)))
     for (const order of this.#namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
     for (const goods of sold.keys())
       for (const order of this.#queueOf(header, goods))
@@ -265,11 +284,14 @@ export class OpenOrders {
 
   /**
    * How likely a bill was written for an order: up to 1 where each has most of the other's goods. One that waits for a
-   * decision, or is for a later day, has its turn after the others.
+   * decision, or is for a later day, has its turn after the others. A bill that names several has something for each, so
+   * the one of which it brings most comes first: a year's order would take all.
    */
   #liken(order: OpenOrder, header: Bill['header'], sold: PricedQuantities): number {
-    if (order.header.hd_active !== 1 || order.header.hd_trandate > lastDayOf(header)) return 0
+    const isMeant = isNamed(order, header)
+    if (order.header.hd_active !== 1 || (!isMeant && order.header.hd_trandate > lastDayOf(header))) return 0
     const { ofBill, ofRest } = this.#compare(order, sold)
+    if (isMeant) return ofRest
     return ofBill * ofRest > 0.6 ? ofBill * ofRest : 0
   }
 

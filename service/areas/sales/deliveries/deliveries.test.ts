@@ -961,6 +961,39 @@ test('a save tells which order an invoice delivers where another one may be mean
   // Whoever orders the same each day gets the same, whichever order it is for.
   const daily = await sell([{}], [{}], [{}])
   expect(await told(daily.product)).toBeUndefined()
+
+  // Beside a year's boxes he needs some more tomorrow: who packs from the open orders would bring those again, or never.
+  const boxes = await shop.addProduct({ stock: 50_000 })
+  const year = await order('2026-01-05', [lineOf(boxes, 10_000, 0.1)])
+  const more = await order('2026-03-03', [lineOf(boxes, 300, 0.1)])
+  expect(await told(boxes, {}, 100, 0.1)).toEqual([[true, year.hd_refno]])
+  expect(await told(boxes, {}, 1300, 0.1)).toEqual([[true, year.hd_refno]])
+  expect(await told(boxes, {}, 450, 0.1)).toEqual([[true, more.hd_refno]])
+  expect(await told(boxes, {}, 1000, 0.1)).toBeUndefined()
+  // Packed a little short or over, it still is for the one that it nearly completes.
+  for (const quantity of [190, 205]) {
+    await order('2026-03-04', [lineOf(boxes, 200, 0.1)])
+    expect(await told(boxes, {}, quantity, 0.1)).toBeUndefined()
+  }
+})
+
+test("an invoice that names a year's order and a small one has something for both, also if it names them later", async () => {
+  const boxes = await shop.addProduct({ stock: 50_000 })
+  const line = (quantity: number, price = 0.1) => [lineOf(boxes, quantity, price)]
+  const year = await order('2026-01-05', line(10_000))
+  const small = await order('2026-03-02', line(300))
+  const both = `${year.hd_refno as string}, ${small.hd_refno as string}`
+  const named = await invoice('2026-03-04', line(800), { hd_yourno: both })
+  expect(await backorders()).toEqual([9500])
+  await changeInvoice(named, line(0))
+  expect(await backorders()).toEqual([10_000, 300])
+
+  const sold = await invoice('2026-03-05', line(1300))
+  expect(await backorders()).toEqual([8700, 300])
+  const renamed = await changeInvoice({ ...sold, hd_yourno: both }, line(1300))
+  expect(await backorders()).toEqual([9000])
+  await changeInvoice(renamed, line(1200, 0.2))
+  expect(await backorders()).toEqual([9100])
 })
 
 test('an invoice without a reference delivers the order that has much the same goods, else the oldest', async () => {

@@ -54,9 +54,9 @@ export const marksOf = (header: Bill['header'], prices: Marks): Marks => [
   ...prices,
 ]
 
-/** Whether two orders differ, and nothing that a bill says is true of only one of them. */
-export function areConfusable(bill: Marks, one: Marks, other: Marks): boolean {
+/** Whether nothing that a bill says is true of only one of two orders; undefined where they are alike. */
+export function areConfusable(bill: Marks, one: Marks, other: Marks): boolean | undefined {
   const differing = bill.flatMap((own, at) => (one[at] === other[at] ? [] : [[own, one[at], other[at]]]))
   // A bill without a reference may be for any order.
-  return differing.length > 0 && differing.every(([own, ...both]) => own === '' || !both.includes(own))
+  return differing.length ? differing.every(([own, ...both]) => own === '' || !both.includes(own)) : undefined
 }
