@@ -812,6 +812,61 @@ test('what one of those who share a record takes beyond his order is no part of 
   expect(await backorders()).toEqual([1, 16, 7])
 })
 
+test('of those who share a record each has what he ordered, at his own price, under his phone number', async () => {
+  const screen = await shop.addProduct({ prdt_name1: 'Screen', prdt_price: 280 })
+  const setPrice = (price: number) =>
+    shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no = ${screen}`)
+  const phoned = (hd_yourno: string, price: number, day = '2026-03-02') =>
+    order(day, [lineOf(screen, 1, price)], { hd_yourno })
+  const send = (hd_yourno: string, price: number, answers = '', header: Row = {}) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-04', hd_yourno, ...header }
+    return sales.put('/api/BillHeader/TaxInvoice/Create', {
+      billHeader,
+      billDetail: [lineOf(screen, 1, price)],
+      answers,
+    })
+  }
+  const left = async () => {
+    const rows = await shop.rows<{ phone: string }>(sql`select hd_yourno as phone from ord_header
+      where hd_customer = ${debtor} and hd_order_done = 0 order by hd_transno`)
+    return rows.map(({ phone }) => phone)
+  }
+  // However it is typed, and though another one was promised the price that this one has come to.
+  for (const [phone, price] of [
+    ['012-345 6781', 280],
+    ['012-345 6782', 280],
+    ['012-345 6783', 310],
+  ] as const)
+    await phoned(phone, price)
+  await stored(send('0123456782', 310, 'isPriceMeant=yes'))
+  expect(await left()).toEqual(['012-345 6781', '012-345 6783'])
+
+  // Who waits for his own has ordered nothing: the save tells whose order it took.
+  await stored(send('012-345 6783', 310))
+  const [{ notice }] = await stored(send('019-111 2222', 280))
+  expect(notice).toMatchObject([{ values: { orders: expect.stringContaining('(012-345 6781)') } }])
+
+  // One has paid the new price; another one was promised his.
+  await phoned('012-345 6784', 280)
+  await phoned('012-345 6785', 280)
+  await setPrice(300)
+  await stored(send('012-345 6784', 300, 'isPriceMeant=yes'))
+  await phoned('012-345 6786', 300)
+  await setPrice(320)
+  for (const [phone, prices] of [
+    ['012-345 6785', 'Screen 280.00'],
+    ['0123456786', 'Screen 300.00'],
+  ] as const) {
+    expect((await send(phone, 320)).body).toMatchObject({ question: 'isPriceMeant', values: { prices } })
+    await stored(send(phone, 320, 'isPriceMeant=yes'))
+  }
+
+  // Others buy without ordering; this one has, and comes a day early.
+  await stored(send('019-111 3333', 320))
+  await phoned('012-345 6787', 320, '2026-03-05')
+  expect((await send('012-3456787', 320)).body.question).toBe('isEarly')
+})
+
 test('an invoice delivers the order whose reference it bears before one of just its goods, or at its price', async () => {
   const send = (hd_yourno: string, billDetail: Row[], answers?: string) => {
     const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-04', hd_yourno }

@@ -1,7 +1,8 @@
 import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
-import { salesBill } from '../documentKinds.ts'
-import type { OpenOrder } from './delivery.ts'
+import { salesBill, salesOrder } from '../documentKinds.ts'
+import { nameOf, type OpenOrder, referenceOf } from './delivery.ts'
+import { written } from './readOpenOrders.ts'
 
 /** Days after which a price list that has moved is asked about again. */
 const remembered = 62
@@ -9,25 +10,34 @@ const remembered = 62
 /**
  * Of which of these products whoever placed this order expects the prices of the day, whatever they cost then: so it
  * had been when the price list had moved last between an order and its invoice. What he pays later settles that of the
- * same product, and changes no earlier promise of others.
+ * same product, and changes no earlier promise of others. Of those who share a record each has a name of his own or, as
+ * they pay at once, a reference: a firm that buys on credit may give each order a new one.
  */
 export async function findDayPriced(
   db: Db,
-  { hd_customer, hd_trandate, hd_sys_add_date }: OpenOrder['header'],
+  header: OpenOrder['header'],
   products: readonly number[],
 ): Promise<number[]> {
+  const { hd_customer, hd_trandate, hd_sys_add_date } = header
   const found = await db.rows<{ product: number }>(sql`
     with moved as materialized (
-      select dlv_product_no, dlv_qty, dlv_price = sold.dt_rec_price as "isOfDay", hd_trandate, hd_transno,
-        hd_sys_add_date < ${hd_sys_add_date} as "isEarlier"
-      from bill_header
-        join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1)
-        join bill_detail sold on (sold.dt_transno, sold.dt_type2, sold.dt_type1) = (hd_transno, hd_type2, hd_type1)
+      select dlv_product_no, dlv_qty, dlv_price = sold.dt_rec_price as "isOfDay", bill.hd_trandate, bill.hd_transno,
+        bill.hd_sys_add_date < ${hd_sys_add_date} as "isEarlier"
+      from bill_header bill
+        join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (bill.hd_transno, bill.hd_type2, bill.hd_type1)
+        join bill_detail sold on (sold.dt_transno, sold.dt_type2, sold.dt_type1) =
+          (bill.hd_transno, bill.hd_type2, bill.hd_type1)
           and (sold.dt_prdcode, sold.dt_price) = (dlv_product_no, dlv_price)
         join ord_detail ordered on (ordered.dt_transno, ordered.dt_type2, ordered.dt_type1) =
           (dlv_order_no, dlv_order_type, dlv_type1) and ordered.dt_prdcode = dlv_product_no
-      where hd_customer = ${hd_customer} and hd_trandate >= ${hd_trandate}::date - ${remembered}::integer
-        and hd_doc = ${salesBill.doc} and hd_active = 1 and dlv_free = 0
+        join ord_header own on own.hd_doc = ${salesOrder.doc} and (own.hd_transno, own.hd_type2, own.hd_type1) =
+          (dlv_order_no, dlv_order_type, dlv_type1)
+        join debtormst on dbtr_no = bill.hd_customer
+        left join termmst on term_no = dbtr_term
+      where bill.hd_customer = ${hd_customer} and bill.hd_trandate >= ${hd_trandate}::date - ${remembered}::integer
+        and bill.hd_doc = ${salesBill.doc} and bill.hd_active = 1 and dlv_free = 0
+        and coalesce(nullif(${written('own.hd_name1')}, ${written('dbtr_name1')}), '') = ${nameOf(header)}
+        and (term_days > 0 or coalesce(${written('own.hd_yourno')}, '') = ${referenceOf(header)})
         and ordered.dt_price = ordered.dt_rec_price and ordered.dt_price not in (0, sold.dt_rec_price))
     select product from unnest(${products}::integer[]) as product
     where (select "isOfDay" from moved where "isEarlier" or dlv_product_no = product

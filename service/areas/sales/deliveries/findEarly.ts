@@ -10,7 +10,7 @@ import { salesBill } from '../documentKinds.ts'
 import { type Goods, goodsOf, subtract, sumGoods } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
-import { isNamed } from './signs.ts'
+import { hasName, hasReference, isNamed } from './signs.ts'
 
 /** More would cover the screen. */
 const mostDays = 3
@@ -54,7 +54,10 @@ export async function findEarly(
   const isBrought = (taking: Taking) => taking.quantity > dueOf(taking.goods) || isMostOf(taking)
   const brought = later.filter(isBrought).map(({ goods }) => goods)
   const usual = brought.length ? await findUnordered(call.db, sale) : new Set()
-  const early = new Set(brought.filter((goods) => !usual.has(Math.abs(goods))))
+  // Where many share a record, it is others who buy without ordering.
+  const isOwn = ({ order }: Taking) => hasReference(order!, header) || hasName(order!, header)
+  const ofBuyer = new Set(later.filter(isOwn).map(({ goods }) => goods))
+  const early = new Set(brought.filter((goods) => ofBuyer.has(goods) || !usual.has(Math.abs(goods))))
   if (!early.size) return null
   const asked = later.filter(({ goods }) => early.has(goods))
   const named = [...new Set(asked.map(dayOf))].sort().map((day) => {

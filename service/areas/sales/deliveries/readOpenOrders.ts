@@ -87,8 +87,8 @@ const oldestLine = (of: Sql, after = sql``) => sql`lateral (
       where hd_doc = ${of}.side || '-ORD' and hd_transno = dt_transno and hd_type1 = dt_type1 and hd_type2 = dt_type2))
   order by ${place} limit 1) line`
 
-/** A reference or name without its blanks and capitals. */
-const written = (column: string) => raw(`lower(regexp_replace(${column}, '\\s', '', 'g'))`)
+/** A reference or name without its blanks, hyphens and capitals. */
+export const written = (column: string) => raw(`lower(regexp_replace(${column}, '[\\s-]', '', 'g'))`)
 
 const selectOpenOrders = fixed(
   'select open orders',
