@@ -2,7 +2,9 @@ import { ApprovalRequest, type SeenRequest } from '../../../common/actions/appro
 import { fixedTypes, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { noteLength } from '../../../common/rules/usualLength.ts'
 import { resource, type Row } from '../../core/resource.ts'
+import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { nameZone } from '../../forms/nameZone.ts'
 import { field, isoDate, ownFields } from './approvalFields.ts'
 import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
 
@@ -15,7 +17,7 @@ export default class ApprovalTaRequestEntryCtrl extends ApprovalTransEntryCtrl {
       ownFields.number,
       ownFields.date,
       field('aprq_approval_check_date', 'Clock-In/Out Date', { ...isoDate, mandatory: true }),
-      field('aprq_approval_check_time', 'Clock-In/Out Time', { type: 'time', mandatory: true }),
+      field('aprq_approval_check_time', nameZone(t('Clock-In/Out Time')), { type: 'time', mandatory: true }),
       field('aprq_objective', 'Description', { mandatory: true, options: { maxLength: noteLength } }),
       ownFields.applicant,
       ownFields.status,

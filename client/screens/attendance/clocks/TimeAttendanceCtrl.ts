@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { MyProfile, type Profile } from '../../../../common/actions/access/myProfile.ts'
 import { type ClockResult, clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { notyHelper } from '../../../core/notices.ts'
@@ -9,8 +8,10 @@ import { reload } from '../../../core/router.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
+import { companyTime } from '../../../device/companyTime.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
+import { nameZone } from '../../../forms/nameZone.ts'
 import { checkBinding } from './checkBinding.ts'
 import { attachPhoto, registerFace, uploadPhoto } from './clockPictures.ts'
 import { clockRecord, instantOf, type Position } from './clockRecord.ts'
@@ -71,7 +72,8 @@ export default class TimeAttendanceCtrl extends Screen {
     await this.#sendPhoto(result, photo).catch(() => undefined)
     // Without a connection he may have tried again for a while: only the time of the answer counts.
     const [clock] = result.rawTimeSheetsData ?? []
-    tellUntilPressed('RecordtimeDone', 'success', undefined, 'Close', clock && dayjs(instantOf(clock)).format('HH:mm'))
+    const time = clock && nameZone(companyTime.show(instantOf(clock)).format('HH:mm'))
+    tellUntilPressed('RecordtimeDone', 'success', undefined, 'Close', time)
   }
 
   async faceRegistration(): Promise<void> {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import encodeQR from 'qr'
 import { clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { decodeSegment, encodeSegment, readClockCode, writeClockCode } from '../../../../common/rules/clockCodes.ts'
@@ -11,9 +10,11 @@ import { redirect } from '../../../core/router.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
+import { companyTime } from '../../../device/companyTime.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { rightTime } from '../../../device/rightTime.ts'
+import { nameZone } from '../../../forms/nameZone.ts'
 import { checkBinding } from './checkBinding.ts'
 import { clockRecord, instantOf, type Position } from './clockRecord.ts'
 import { isForbidden, isRefusal, sendClock } from './sendClock.ts'
@@ -80,8 +81,10 @@ export default class TimeAttendanceQRCtrl extends Screen {
       )
       if (!result) return refuse(msg, 'warning')
       if (result.data.empExist !== 1) return refuse("This user doesn't map with employee")
-      const times = (result.rawTimeSheetsData ?? []).map((clock) => dayjs(instantOf(clock)).format('hh:mm A.'))
-      this.clockResult = { lastClock: times[0] ?? '', clockHistory: times.slice(1) }
+      const [last, ...clockHistory] = (result.rawTimeSheetsData ?? []).map((clock) =>
+        companyTime.show(instantOf(clock)).format('hh:mm A.'),
+      )
+      this.clockResult = { lastClock: last ? nameZone(last) : '', clockHistory }
       notyHelper.notify(t('SCAN_SUCCESS'), 'success')
     } catch (failure) {
       if (isRefusal(failure) || isForbidden(failure)) throw failure

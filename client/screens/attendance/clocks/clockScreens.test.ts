@@ -4,6 +4,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { type ClockTime, clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { encodeSegment, writeClockCode } from '../../../../common/rules/clockCodes.ts'
+import { minuteAt } from '../../../../common/rules/wallClock.ts'
 import { events } from '../../../core/events.ts'
 import { failurePolicy } from '../../../core/failurePolicy.ts'
 import { installPolicy } from '../../../core/http.ts'
@@ -15,6 +16,7 @@ import { cameraService } from '../../../device/cameraService.ts'
 import { Face } from '../../../device/face/Face.ts'
 import { rightTime } from '../../../device/rightTime.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
+import ApprovalTaRequestEntryCtrl from '../../approval/ApprovalTaRequestEntryCtrl.ts'
 import { dispatchService } from './dispatchService.ts'
 import { checkBinding } from './checkBinding.ts'
 import { clockRecord } from './clockRecord.ts'
@@ -38,6 +40,7 @@ vi.mock('../../../device/Webcam.ts', () => ({
 const real = withRealService()
 afterEach(() => {
   vi.restoreAllMocks()
+  vi.unstubAllEnvs()
   vi.mocked(Face).mockClear()
   vi.useRealTimers()
 })
@@ -351,6 +354,20 @@ it('goes by the right time on a device whose clock runs ten minutes ahead', asyn
   await phone.clockInOut(['1', time, company, '', String(now + 40_000)], { latitude: 0, longitude: 0 })
   expect(phone.fallbackCode).not.toBe('')
   rightTime.learn(new Date().toUTCString())
+})
+
+it("abroad a phone tells its clock, and asks for a missed one, by the company's time and says so", async () => {
+  vi.stubEnv('TZ', 'Asia/Bangkok')
+  await real.signIn('staff')
+  const clock = new TimeAttendanceCtrl({ ...context, path: clockRoutes.phone })
+  const atHome = () => `${minuteAt('Asia/Kuala_Lumpur', Date.now()).slice(11)} (Malaysia Time)`
+  const before = atHome()
+  await clock.clockInOut('no picture', { latitude: 13, longitude: 100 })
+  expect([before, atHome()]).toContain(notices.current?.large)
+
+  const missed = new ApprovalTaRequestEntryCtrl({ ...context, path: '/Approval/Transaction/TimeAttendanceRequest' })
+  await missed.open()
+  expect(missed.tabDefs[0]!.colDefs.map(({ title }) => title)).toContain('Clock-In/Out Time (Malaysia Time)')
 })
 
 it('counts a connection that hangs as lost, and asks nobody about a photo that is lost after its clock', async () => {
