@@ -133,6 +133,8 @@ export interface Table {
   unique?: readonly (readonly string[])[]
   /** Sets of columns with a common index. */
   indexes?: readonly (readonly string[])[]
+  /** Texts by which a party's records are found however they were typed, each after the party's column. */
+  written?: readonly (readonly [party: string, text: string])[]
   /**
    * Indexes of the few rows that are still open among many: those with the values of `where`, and something other than
    * 0 in the column `nonZero`.

@@ -31,6 +31,9 @@ export function calledOf(table: Table, alias?: string): string | undefined {
   return `btrim(regexp_replace(lower(coalesce(${columnOf(first)}, '')${rest.join('')}), ' +', ' ', 'g')) collate "C"`
 }
 
+/** A text that is the same however it was typed, without its blanks, hyphens and capitals, as an SQL expression. */
+export const writtenOf = (column: string): string => `lower(regexp_replace(${column}, '[\\s-]', '', 'g'))`
+
 /** The switch that says whether a record is still in use, if the table has one. */
 export const activeFlagOf = ({ columns }: Table): string | undefined =>
   Object.keys(columns).find(

@@ -4,7 +4,7 @@ import type { Table } from '../../common/dictionary/table.ts'
 import { columnTypes, isText } from './columnTypes.ts'
 import type { Db } from './database.ts'
 import { fillSums, keepSums } from './keepSums.ts'
-import { calledOf, deleteFlagOf, orderOf, searchTextOf, uniqueSetsOf } from './schema.ts'
+import { calledOf, deleteFlagOf, orderOf, searchTextOf, uniqueSetsOf, writtenOf } from './schema.ts'
 import { quote, raw, sql } from './sql.ts'
 
 /** All that the dictionary makes of a schema: when this stays the same, so do the tables. */
@@ -139,6 +139,7 @@ function indexesOf(table: Table): Index[] {
   return [
     ...uniqueSetsOf(table).map((set) => uniqueIndex(table, set)),
     ...plain.map((set) => index(table, 'by', `(${set.map(quote).join(', ')})`)),
+    ...(table.written ?? []).map(([party, text]) => index(table, 'by', `(${quote(party)}, ${writtenOf(quote(text))})`)),
     // A download asks which records hold its file.
     ...Object.keys(table.columns)
       .filter((name) => table.columns[name]!.type === 'file')

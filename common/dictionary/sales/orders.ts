@@ -24,6 +24,11 @@ export const orderHeader: Table = {
   // Each type numbers its own documents, with or without a prefix.
   unique: [['hd_doc', 'hd_type2', 'hd_refno']],
   indexes: headerIndexes,
+  // Whoever shares a debtor, or has several jobs there, is known by them.
+  written: [
+    ['hd_customer', 'hd_yourno'],
+    ['hd_customer', 'hd_name1'],
+  ],
   partialIndexes: [
     // The backorders, however long the history is, and the changes that wait.
     { on: ['hd_customer', 'hd_doc'], where: { hd_order_done: 0, hd_active: 1 } },

@@ -29,6 +29,7 @@ beforeAll(async () => {
     bilctrl_type: 'S',
     bilctrl_name: 'PHONE',
     bilctrl_desc: 'By phone',
+    bilctrl_prefix: 'T26',
     bilctrl_cur_no: 0,
   }
   await stored((await service.signIn('admin')).put('/api/BillControl/', type))
@@ -922,11 +923,12 @@ test('whoever pays for what another customer has ordered is charged for that ord
   const school = debtor
   await order('2026-03-01', [lineOf(tea, 90, 10)])
   const mother = await shop.addDebtor({ dbtr_name1: 'Mrs Lim' })
-  const ordered = await order('2026-03-02', [lineOf(tea, 4, 10), lineOf(rice, 1, 10)], { hd_customer: mother })
+  const phoned = { hd_type2: 'PHONE', hd_customer: mother }
+  const ordered = await order('2026-03-02', [lineOf(tea, 4, 10), lineOf(rice, 1, 10)], phoned)
   const open = async () => {
     await expectBooksInOrder(service)
     const rows = await shop.rows<{ left: number }>(sql`select sum(dt_backorder) as left from ord_detail
-      where dt_type1 = 'AR' and dt_customer in (${school}, ${mother}) group by dt_transno order by dt_transno`)
+      where dt_type1 = 'AR' and dt_customer in (${school}, ${mother}) group by dt_customer order by dt_customer`)
     return rows.map(({ left }) => Number(left))
   }
   const named = { hd_yourno: ordered.hd_refno }

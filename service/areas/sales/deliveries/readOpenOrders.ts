@@ -1,4 +1,5 @@
 import type { Db } from '../../../database/database.ts'
+import { writtenOf } from '../../../database/schema.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../../database/sql.ts'
 import { type Bill, lastDayOf, nameOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
 import type { DocumentKey } from '../documentKey.ts'
@@ -14,7 +15,7 @@ type StoredOrder = OpenOrder['header'] &
     delivered: Delivered
     /** Which of the bills' own names its customer's orders have ever borne. */
     buyers: string[]
-    /** Which of the bills' references they have ever borne, or name one by its number. */
+    /** Which of the bills' references they have ever borne. */
     references: string[]
   }
 
@@ -32,17 +33,23 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
     const { hd_type1: side, hd_customer: party } = header
     const address = header.hd_delto || 0
     const [reference, name] = [referenceOf(header), nameOf(header)]
+    const numbers = reference ? findNumbers(header.hd_yourno!) : []
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
       const prices = [...sold.keys()].filter((price) => price !== null)
-      return quantity > 0 ? { side, party, address, reference, name, day, goods, prices, quantity, saved: savedAt } : []
+      const own = { side, party, address, reference, numbers, name, day, goods, prices, quantity, saved: savedAt }
+      return quantity > 0 ? own : []
     })
   })
   const changed = bills.flatMap(({ header }) => (header.hd_transno ? header : []))
   if (!wanted.length && !changed.length) return []
   return db.rows<StoredOrder>(selectOpenOrders(JSON.stringify(wanted), JSON.stringify(changed)))
 }
+
+/** The numbers that end in some figures of a text: also 12 for "SO26000012", whose type begins with "SO26". */
+const findNumbers = (text: string) =>
+  Array.from(text.matchAll(/(?=(\d{1,9})(?!\d))/g), ([, figures]) => Number(figures))
 
 /** Any of so many may be the one that a bill was written for. */
 const most = raw('20')
@@ -88,33 +95,32 @@ const oldestLine = (of: Sql, after = sql``) => sql`lateral (
   order by ${place} limit 1) line`
 
 /** A reference or name without its blanks, hyphens and capitals. */
-export const written = (column: string) => raw(`lower(regexp_replace(${column}, '[\\s-]', '', 'g'))`)
+export const written = (column: string) => raw(writtenOf(column))
+
+/** Whether its party has ever given an order like this; found by an index, since it may have given thousands. */
+const anyOrder = (isLike: Sql) => sql`lateral (
+  select from ord_header where hd_doc = side || '-ORD' and hd_customer = party and ${isLike} limit 1) found`
 
 const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
-      (side text, party integer, address integer, reference text, name text, day date, goods integer,
+      (side text, party integer, address integer, reference text, numbers integer[], name text, day date, goods integer,
         prices numeric[], quantity numeric, saved timestamptz)),
   asked as (
     select distinct side, party, reference, name, name <> '' and not exists (
       select from debtormst where dbtr_no = party and ${written('dbtr_name1')} = name) as "isTyped"
     from given),
   named as materialized (
-    select side, party, reference, name, hd_transno, hd_type2, hd_yourno
+    select side, party, reference, name, hd_transno, hd_type2
     from asked
       join ord_header on (reference <> '' or "isTyped") and hd_order_done = 0 and hd_active = 1
         and hd_doc = side || '-ORD' and hd_customer = party
         and (reference <> '' and ${written('hd_yourno')} = reference or "isTyped" and ${written('hd_name1')} = name)),
   ordering as materialized (
-    select party, name from asked where "isTyped" and exists (
-      select from ord_header where hd_doc = side || '-ORD' and hd_customer = party and ${written('hd_name1')} = name)),
+    select party, name from asked cross join ${anyOrder(sql`"isTyped" and ${written('hd_name1')} = name`)}),
   referring as materialized (
-    select party, reference from asked where reference <> '' and (
-      exists (select from named where named.party = asked.party and ${written('hd_yourno')} = asked.reference)
-      or exists (
-        select from ord_header where hd_doc = side || '-ORD' and hd_customer = party
-          and (${written('hd_yourno')} = reference or strpos(reference, ${written('hd_refno')}) > 0)))),
+    select party, reference from asked cross join ${anyOrder(sql`reference <> '' and ${written('hd_yourno')} = reference`)}),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from given group by side, party, goods),
@@ -158,14 +164,14 @@ const selectOpenOrders = fixed(
         and ${isOpen(raw('given'))} and dt_trandate <= given.day and dt_sys_add_date <= given.saved
       order by dt_trandate, dt_sys_add_date limit ${most}) own
     union
-    select side, hd_transno, hd_type2 from asked
-      cross join lateral regexp_matches(reference, '0*(\\d{1,9})', 'g') figures
-      join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD'
-        and hd_transno = figures[1]::integer
-        and (hd_customer = party or (party, reference) not in (select party, reference from referring) and exists (
-          select from ord_detail join given on dt_prdcode = abs(goods)
-          where dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2 and dt_backorder <> 0
-            and (given.party, given.reference) = (asked.party, asked.reference)))
+    select side, numbered.* from given cross join unnest(numbers) number cross join lateral (
+      select hd_transno, hd_type2 from ord_header
+      where hd_transno = number and hd_type1 = side and hd_doc = side || '-ORD'
+        and (hd_customer = party or hd_order_done = 0 and hd_active = 1
+          and (party, reference) not in (select party, reference from referring) and exists (
+            select from ord_detail where dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
+              and dt_prdcode = abs(goods) and dt_backorder <> 0))
+      limit ${most}) numbered
     union
     select side, hd_transno, hd_type2 from (select distinct side, party from needed) asking
       join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party
