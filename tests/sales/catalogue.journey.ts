@@ -14,7 +14,10 @@ test('a salesman fills his cart from the catalogue and saves it as an order', as
   const tile = (code: string) => page.getByRole('listitem').filter({ hasText: code })
   await tile('BEV-0001').getByRole('button', { name: 'Add one' }).tap()
   await tile('BEV-0001').getByRole('button', { name: 'Add one' }).tap()
+  // What is typed counts, too, when "back" leaves the page at once.
   await tile('BEV-0002').getByRole('spinbutton').fill('5')
+  await page.goBack()
+  await page.getByRole('link', { name: 'Beverages' }).click()
 
   await tile('BEV-0001').getByRole('button').first().tap()
   const slide = page.getByRole('dialog')

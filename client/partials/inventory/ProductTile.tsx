@@ -1,6 +1,7 @@
 import { IconMinus, IconPhotoOff, IconPlus } from '@tabler/icons-react'
 import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { root } from '../../core/root.ts'
@@ -54,6 +55,8 @@ export const ProductPicture = ({ entry, press }: { entry: ProductEntry; press: (
 
 /** How much of a product the cart holds, between the buttons that change it. */
 export const Quantity = observer(function Quantity({ entry }: { entry: ProductEntry }) {
+  // A tablet's "back" takes the box away without a blur.
+  useEffect(() => () => entry.settleTyped(), [entry])
   return (
     <div className={styles.quantity}>
       <ControlButton beside icon={IconMinus} title={t('Take one off')} press={() => entry.takeOne()} />
