@@ -14,6 +14,7 @@ import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.t
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
 import { lockEmployees, planFields } from './storedPlans.ts'
+import { tellNewHolidays } from './tellFreed.ts'
 import { tellAfter } from './tellOutdated.ts'
 import { tellUnplanned } from './tellUnplanned.ts'
 
@@ -140,6 +141,7 @@ export const employmentRule: SavingRule = {
       told.push(...(await tellUnplanned(call, after)))
     }
     told.push(...((await tellOfEmployee(call, after, before)) ?? []))
+    if (after && before && hasChanged('emp_holiday_scheme')) told.push(...(await tellNewHolidays(call, after, before)))
     return after ? [...told, ...tellLastDay(after, hasChanged)] : told
   },
 }

@@ -97,3 +97,27 @@ it('whoever frees a weekday reads whose leave takes it all the same, planned alr
   const [, freed] = await toldBy(`WeeklyPattern/${wpd_id}`, { wpd_wednesday: null, wpd_thursday: null })
   expect(freed).toEqual({ names: `Ann ${until(2)} - ${until(3)}, Cay ${until(2)} - ${until(3)}` })
 })
+
+it('whoever moves somebody to other holidays reads which of them his leave still takes', async () => {
+  const schemes: number[] = []
+  // A Tuesday in both branches, and a Thursday and a Saturday in the new one alone.
+  for (const [code, days] of Object.entries({ HERE: [1], THERE: [1, 3, 5] })) {
+    const { schem_id } = await create('HolidayScheme', { schem_code: code, schem_name: code })
+    schemes.push(schem_id)
+    for (const day of days) {
+      const holiday = { hol_code: code + day, hol_name: 'Feast', hol_scheme_id: schem_id }
+      await create('Holiday', { ...holiday, hol_datehols: addDays(monday, day) })
+    }
+  }
+  const [here, there] = schemes
+  const mover = { emp_firstname: 'Dan', week: 'OFFICE', emp_holiday_scheme: here }
+  const [id] = (await addTeam(hr, [mover])).ids
+  await create('ApprovalBudget', { budget_emp_no: id, budget_approval_no: 1, budget_number: 9 })
+  const [aprdt_start_date, aprdt_end_date] = [monday, addDays(monday, 6)]
+  const leave = { aprdt_objective: 1, aprdt_description: 'Trip', aprdt_start_date, aprdt_end_date }
+  const sent = { data: { aprq_emp_request: id, ...leave }, weeks: [aprdt_start_date, aprdt_end_date] }
+  expect((await hr.put('/api/ApprovalRequest/Approver/Create', sent)).body.status).toBe(true)
+
+  expect(await toldBy(`Employee/${id}`, { emp_holiday_scheme: there })).toEqual([{ names: `Dan ${until(3)}` }])
+  expect(await toldBy(`Employee/${id}`, { emp_holiday_scheme: here })).toBeUndefined()
+})
