@@ -719,6 +719,16 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 07:05, rest_in 12:01, rest_out 12:45' },
   ],
   [
+    'short shifts with a break, each without its in or its out',
+    [plan(2, 'work 17:00-22:00, rest 19:30-20:00'), ...[3, 4].map((day) => plan(day, 'work 14:00-18:00'))],
+    '16:58 19:33 20:05 3/13:52 3/16:01 3/16:14 4/15:47 4/16:02 4/18:03',
+    {
+      2: 'in 16:58, rest_in 19:33, rest_out 20:05',
+      3: 'in 13:52',
+      4: 'out 18:03',
+    },
+  ],
+  [
     'evenings after mornings, the second one without its out',
     [2, 3].map((day) => plan(day, 'work 18:30-23:00')),
     '09:23 13:42 18:21 23:07 3/09:45 3/12:20 3/18:21',

@@ -145,23 +145,25 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   }
 }
 
-/** An odd number of touches lacks one. A short break is two of them. */
-const isOneMissing = (touches: readonly Clock[][]): boolean => {
-  const breaks = touches.slice(1, -1).filter((touch) => touch.at(-1)!.at - touch[0]!.at >= 10 * minute)
-  return (touches.length + breaks.length) % 2 === 1
-}
+/** Whether two clocks that lie too near to each other for two touches are those of a short break. */
+const isShortBreak = (touch: readonly Clock[]): boolean => touch.at(-1)!.at - touch[0]!.at >= 10 * minute
 
 /**
- * When somebody was to clock who forgot it: whoever is back from his break in the midst of his shift still has to go, and
- * whoever goes for it there, or as his shift ends and he stays for the evening, had come. What lasts longer than a break, or
- * than the planned one with half an hour more, was work: he has left early, or come late.
+ * When somebody was to clock who forgot it, as an odd number of touches tells: whoever is back from his break in the midst
+ * of his shift still has to go, and whoever goes for it there, or as his shift ends and he stays for the evening, had come.
+ * What lasts longer than a break, or than the planned one with half an hour more, was work: he has left early, or come late.
  */
-function findMissing(touches: readonly Clock[][], shift: TimedShift): number | undefined {
+function findMissing(joined: readonly Clock[][], shift: TimedShift): number | undefined {
   const { work, rest } = shift
-  const isMidst = ({ at }: Clock) => Math.min(at - work.start, work.end - at) >= 2 * hour
+  // Who works for four hours has his break an hour or two before he leaves.
+  const outer = Math.min(2 * hour, (work.end - work.start) / 4)
+  const isMidst = ({ at }: Clock) => Math.min(at - work.start, work.end - at) >= outer
+  const touches = joined.flatMap((touch) =>
+    isShortBreak(touch) && touch.every(isMidst) ? [[touch[0]!], [touch.at(-1)!]] : [touch],
+  )
   const longest = Math.max(2 * hour, rest ? rest.end - rest.start + halfHour : 0)
   const isBreak = (one: readonly Clock[], other: readonly Clock[]) => other[0]!.at - one.at(-1)!.at <= longest
-  if (!isOneMissing(touches) || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
+  if (touches.length % 2 === 0 || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
   if (isMidst(touches.at(-1)!.at(-1)!) && isBreak(touches.at(-2)!, touches.at(-1)!)) return work.end
   const first = touches[0]![0]!
   return (isMidst(first) || isAtEnd(first, shift)) && isBreak(touches[0]!, touches[1]!) ? work.start : undefined
@@ -179,10 +181,11 @@ export function fillFreeDay(clocks: readonly Clock[]): Times {
   const [first, last] = [clocks[0]!, clocks.at(-1)!]
   const touches = joinTouches(clocks)
   if (touches.length === 1) return { time_checkin: first }
+  const isOneMissing = (touches.length + touches.slice(1, -1).filter(isShortBreak).length) % 2 === 1
   // A missing one lies before a break that begins such a day, or after one that ends it.
   const [early, late] = [touches.slice(0, 2), touches.slice(-2)].map(([one, other]) => other![0]!.at - one!.at(-1)!.at)
   const shortest = Math.min(early!, late!)
-  if (isOneMissing(touches) && shortest >= halfHour && shortest <= 2 * hour)
+  if (isOneMissing && shortest >= halfHour && shortest <= 2 * hour)
     return fillAround(shortest === late ? last.at + hour : first.at - hour, clocks, fillFreeDay)
   const rest = findBreak(touches)
   return {
