@@ -115,11 +115,15 @@ test('who writes the next invoice reads which order the last one took, and write
     dbtr_name1: 'Zamrud Fleet',
     dbtr_term: 1,
   })
+  const ofFleet = { hd_customer: fleet.dbtr_no, hd_trandate: '2026-01-05' }
+  const lines = [{ dt_prdcode: 1, dt_qty: 1, dt_price: stocked.prdt_price }]
   const order = async (hd_yourno: string) => {
-    const ordHeader = { hd_type2: 'SO', hd_customer: fleet.dbtr_no, hd_trandate: '2026-01-05', hd_yourno }
-    const ordDetail = [{ dt_prdcode: 1, dt_qty: 1, dt_price: stocked.prdt_price }]
-    return (await admin.put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail })).body[0]
+    const ordHeader = { ...ofFleet, hd_type2: 'SO', hd_yourno }
+    return (await admin.put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail: lines })).body[0]
   }
+  // Its invoices bear its lorries' plates, as a rule.
+  const billHeader = { ...ofFleet, hd_type2: 'INV', hd_yourno: (await order('WXY 3')).hd_yourno }
+  expect((await admin.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: lines })).status).toBe(200)
   const [first, second] = [await order('WXY 1'), await order('WXY 2')]
   const { page, faults } = await signIn('sales', 'phone')
   await simulatePrinterless(page)

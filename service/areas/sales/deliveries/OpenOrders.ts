@@ -49,8 +49,8 @@ export class OpenOrders {
   readonly #taken = new Map<Bill, readonly Taking[]>()
   /** Parties with the names, beside their own, in which somebody orders there. */
   readonly #buyers = new Set<string>()
-  /** Parties with the references under which they have ordered. */
-  readonly #references = new Set<string>()
+  /** By party, of the references on its bills those under which it has ordered; none where bills have their own. */
+  readonly #references = new Map<number, readonly string[]>()
   /** The stored takings that no longer hold. */
   readonly #dropped: { bill: Bill; no: number }[] = []
   readonly #moved = new Set<OpenOrder>()
@@ -66,7 +66,7 @@ export class OpenOrders {
     const known = new Map<string, OpenOrder>()
     for (const { lines, delivered, key, buyers, references, ...header } of open) {
       for (const name of buyers) orders.#buyers.add(`${header.hd_customer} ${name}`)
-      for (const reference of references) orders.#references.add(`${header.hd_customer} ${reference}`)
+      if (references.length) orders.#references.set(header.hd_customer, references)
       const order = { header, lines }
       known.set(key, order)
       orders.add(order, sumPriced(delivered), writeBackorders(lines))
@@ -142,10 +142,13 @@ export class OpenOrders {
   /**
    * The orders that a bill has delivered by a guess: it may be for something else that nobody had ordered, or another one
    * may be meant just as well, and nothing on the bill tells which. Between those that are alike and want as much it makes
-   * no difference: what is still to come is the same.
+   * no difference: what is still to come is the same. Nor do references tell anything where bills bear others, such as the
+   * numbers of their own deliveries.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
     const { header } = bill
+    const readSigns = <Header extends Bill['header']>(one: Header) =>
+      this.#references.has(header.hd_customer) ? one : { ...one, hd_yourno: null }
     const takings = this.takingsOf(bill)
     const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
     // Whoever mistypes a number may have named somebody else's.
@@ -153,15 +156,15 @@ export class OpenOrders {
       return delivered.filter((order) => isOfOtherParty(order, header))
     const unsure = this.#findPartial(takings)
     return delivered.filter((order) => {
-      if (isForOther(order, header)) return true
+      if (isForOther(order, readSigns(header))) return true
       const own = takings.filter((taking) => taking.order === order)
       const marksIn = (one: OpenOrder) =>
         marksOf(
-          one.header,
+          readSigns(one.header),
           own.map(({ goods, price }) => this.#priceIn(one, goods, price)),
         )
       const marks = marksOf(
-        header,
+        readSigns(header),
         own.map(({ price }) => price),
       )
       const wantsAll = (other: OpenOrder) =>
@@ -336,7 +339,7 @@ export class OpenOrders {
     return isAlone || this.#compare(order, rest).ofOrder <= 0.5
   }
 
-  #isReferring = ({ header }: Bill) => this.#references.has(`${header.hd_customer} ${referenceOf(header)}`)
+  #isReferring = ({ header }: Bill) => this.#references.get(header.hd_customer)?.includes(referenceOf(header)) ?? false
 
   #isOfOther({ header }: OpenOrder, bill: Bill): boolean {
     const [ordering, buying] = [nameOf(header), nameOf(bill.header)]

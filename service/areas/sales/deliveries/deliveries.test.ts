@@ -988,6 +988,11 @@ test('a save tells which order an invoice delivers where another one may be mean
       stored.push(await order('2026-03-02', [lineOf(product, 6, price), lineOf(rice, stored.length + 1, 5)], header))
     return { product, numbers: stored.map(({ hd_refno }) => hd_refno as string) }
   }
+  // References tell nothing while no invoice bears that of an order: many write the number of the delivery there.
+  const firm = await sell([{ hd_yourno: 'PO 1' }], [{ hd_yourno: 'PO 2' }], [{ hd_yourno: 'PO 3' }])
+  for (const header of [{}, { hd_yourno: 'DO 8' }, { hd_yourno: 'po3' }])
+    expect(await told(firm.product, header, 6)).toBeUndefined()
+
   const cars = await sell([{ hd_yourno: 'WXY 1' }], [{ hd_yourno: 'WXY 2' }])
   expect(await told(cars.product)).toEqual([[true, `${cars.numbers[0]} (WXY 1)`]])
   expect(await told(cars.product, { hd_yourno: 'DO 9' })).toEqual([[true, `${cars.numbers[0]} (WXY 1)`]])

@@ -15,7 +15,7 @@ type StoredOrder = OpenOrder['header'] &
     delivered: Delivered
     /** Which of the bills' own names its customer's orders have ever borne. */
     buyers: string[]
-    /** Which of the bills' references they have ever borne. */
+    /** Which of the references of the bills, and of his latest ones, they have ever borne. */
     references: string[]
   }
 
@@ -120,7 +120,14 @@ const selectOpenOrders = fixed(
   ordering as materialized (
     select party, name from asked cross join ${anyOrder(sql`"isTyped" and ${written('hd_name1')} = name`)}),
   referring as materialized (
-    select party, reference from asked cross join ${anyOrder(sql`reference <> '' and ${written('hd_yourno')} = reference`)}),
+    select party, reference from (
+      select side, party, reference from asked
+      union
+      select side, party, ${written('latest.hd_yourno')} from (select distinct side, party from asked) parties
+        cross join lateral (
+          select hd_yourno from bill_header where side = 'AR' and hd_customer = party order by hd_trandate desc limit ${most}
+        ) latest) borne
+    cross join ${anyOrder(sql`reference <> '' and ${written('hd_yourno')} = reference`)}),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from given group by side, party, goods),

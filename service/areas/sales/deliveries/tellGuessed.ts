@@ -14,4 +14,4 @@ export function tellGuessed(invoice: string, orders: readonly Pick<OpenOrder, 'h
 }
 
 const isDelivered =
-  '{{invoice}} delivers {{orders}}. If that is wrong, write the right order\'s number into its "Your Ref.", or order again what is still to come.'
+  '{{invoice}} delivers {{orders}}. If another order is meant, write its number into "Your Ref." of the invoice. If none is, order again what is still to come.'
