@@ -46,7 +46,7 @@ export const ProductTile = observer(function ProductTile({
 export const ProductPicture = ({ entry, press }: { entry: ProductEntry; press: () => void }) => (
   <button type="button" className={styles.picture} aria-label={entry.name1} onClick={press}>
     {entry.picture ? (
-      <img src={entry.picture} alt="" decoding="async" />
+      <img src={entry.picture} alt="" decoding="async" loading="lazy" />
     ) : (
       <IconPhotoOff size={32} stroke={1.2} aria-hidden />
     )}

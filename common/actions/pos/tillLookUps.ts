@@ -17,14 +17,10 @@ export interface TileCategory {
   cate_name1: string | null
 }
 
-export interface TileProduct
-  extends Omit<
-    CatalogueProduct,
-    'prdt_min_price' | 'prdt_picture' | 'store_balance' | 'so_qty' | 'po_qty' | 'waiting_qty'
-  > {
-  /** Path of its picture, which opens without a session header; null without one. */
-  picture: string | null
-}
+export type TileProduct = Omit<
+  CatalogueProduct,
+  'prdt_min_price' | 'store_balance' | 'so_qty' | 'po_qty' | 'waiting_qty'
+>
 
 const { entry, registration, mapping, bills, closings } = posRoutes
 const right = { routes: [entry] }

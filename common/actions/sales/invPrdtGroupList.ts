@@ -11,7 +11,8 @@ export interface CatalogueProduct {
   prdt_unit: string
   prdt_price: number
   prdt_min_price: number | null
-  prdt_picture: { data: number[] } | null
+  /** Path of its picture, which opens without a session header; null without one. */
+  picture: string | null
   /** Stock of all stores. */
   store_balance: number
   /** What confirmed sales orders and purchase orders have still to deliver. */

@@ -514,6 +514,11 @@ test("shows a product's picture at an address of its own, which stays until the 
   const another = path!.replace(`/${shown}-`, `/${shown + 1}-`)
   expect((await service.server.inject(`/${another}`)).statusCode).toBe(404)
   expect((await pathsOf())[0]).toBe(path)
+  // The salesman's catalogue reads hundreds of products for one search.
+  const { data } = (await admin.get(`/api/Product/ProductGroupList/null/${prdt_category}/null/null/null`)).body
+  const listed = data.find((product: Row) => product.prdt_no === shown)
+  expect(listed.picture).toContain(`/${shown}-`)
+  expect(listed).not.toHaveProperty('prdt_picture')
   await admin.put(`/api/Product/${shown}`, { prdt_name1: 'Green Tea' })
   expect((await pathsOf())[0]).not.toBe(path)
 })

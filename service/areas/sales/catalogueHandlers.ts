@@ -5,8 +5,8 @@ import { readPageSize } from '../../../common/rules/readPageSize.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { name, raw, sql } from '../../database/sql.ts'
 import { allOf, isLive } from '../../entities/conditions.ts'
-import { toWire } from '../../entities/read.ts'
 import { withoutLeftOut } from '../../entities/rights.ts'
+import { pathOfPicture } from './readProductPicture.ts'
 import { selectStock } from './readProducts.ts'
 import { selectChanged, selectWaiting } from './selectWaiting.ts'
 
@@ -28,8 +28,9 @@ async function readValues({ db }: Call, entity: string) {
   return { data }
 }
 
+/** Each picture is fetched by itself, once: in the answers of a search they took a minute, and held all others up. */
 async function readPage(
-  { db, session }: Call,
+  { db, service, session }: Call,
   { page, ...values }: ActionInput<typeof InvPrdtGroupList.getAllProduct>,
 ) {
   const setting = await db.row<{ value: string | null }>(
@@ -37,13 +38,14 @@ async function readPage(
   )
   const size = readPageSize(setting?.value)
   const chosen = Object.entries(values).flatMap(([field, value]) => (value ? sql`${name(field)} = ${value}` : []))
-  // The page is found among the keys; pictures and quantities are read for its few products alone.
+  // The page is found among the keys; quantities are read for its few products alone.
   const isShown = raw('dt_prdcode in (select prdt_no from page)')
-  const rows = await db.rows(sql`
+  const rows = await db.rows<{ prdt_no: number; changedAt: string | null }>(sql`
     with page as (
       select prdt_no from productmst where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${allOf(chosen)}
       order by prdt_code limit ${size} offset ${Math.max((page ?? 1) - 1, 0) * size})
-    select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_picture,
+    select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit,
+      octet_length(prdt_picture) as prdt_picture, prdt_sys_last_mod_date as "changedAt",
       prdt_price, prdt_min_price,
       "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
       coalesce((${selectStock(name('prdt_no'))}), 0) as store_balance,
@@ -62,6 +64,9 @@ async function readPage(
       using (prdt_no)
     order by prdt_code`)
   const table = tableOf('Product')!
-  const shown = rows.map((row) => toWire(table, withoutLeftOut(session, table, row)))
+  const shown = rows.map(({ changedAt, ...row }) => {
+    const { prdt_picture: size, ...product } = withoutLeftOut(session, table, row)
+    return { ...product, picture: size ? pathOfPicture(service, session, row.prdt_no, changedAt) : null }
+  })
   return { data: shown as unknown as CatalogueProduct[] }
 }

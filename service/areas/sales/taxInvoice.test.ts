@@ -448,7 +448,7 @@ test('the catalogue pages through the active products of a value, with what is i
     (await sales.get(`/api/Product/ProductGroupList/null/0/${prdt_brand}/null/null?page=${number}`)).body.data
   expect([await page(1), await page(2), await page(3)]).toMatchObject([
     [
-      { prdt_code: 'ZZ-1', store_balance: 0, so_qty: 0, po_qty: 0, waiting_qty: 0, prdt_picture: null },
+      { prdt_code: 'ZZ-1', store_balance: 0, so_qty: 0, po_qty: 0, waiting_qty: 0, picture: null },
       { prdt_code: 'ZZ-2', store_balance: 48, so_qty: 4, po_qty: 12, waiting_qty: 3 },
     ],
     [{ prdt_code: 'ZZ-3' }],

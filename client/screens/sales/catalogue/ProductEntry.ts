@@ -3,6 +3,7 @@ import type { CatalogueProduct } from '../../../../common/actions/sales/invPrdtG
 import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
 import { showPrice } from '../../../../common/rules/showPrice.ts'
 import type { CartItem } from '../../../core/cart.ts'
+import { addressOf } from '../../../core/config.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { plainFigure } from '../../../core/numbers.ts'
 import { t } from '../../../core/translations.ts'
@@ -16,7 +17,7 @@ const belowZero = 'QUANTITY OF PRODUCT CANT BE LESS THAN 0'
 
 /** A product of the catalogue, on its tile and in its slide. Its quantity is always that of the cart. */
 export class ProductEntry {
-  readonly product: Omit<CatalogueProduct, 'prdt_picture'>
+  readonly product: CatalogueProduct
   readonly name1: string
   readonly name2: string
   /** Address of its picture, if it has one. */
@@ -28,12 +29,11 @@ export class ProductEntry {
   /** What stands in the quantity box while somebody types. */
   typed: string | undefined = undefined
 
-  constructor({ prdt_picture, ...product }: CatalogueProduct) {
+  constructor(product: CatalogueProduct) {
     this.product = product
     this.name1 = decodeName(product.prdt_name1)
     this.name2 = decodeName(product.prdt_name2)
-    const bytes = prdt_picture?.data.map((byte) => String.fromCharCode(byte)).join('')
-    this.picture = bytes ? `data:image/png;base64,${btoa(bytes)}` : undefined
+    this.picture = product.picture ? addressOf(product.picture) : undefined
     const { store_balance, so_qty, waiting_qty, po_qty } = product
     this.avail_qty = toPlaces(exact(store_balance).minus(so_qty).minus(waiting_qty).plus(po_qty), 6)
     this.offer = this.baseOffer = { unit: product.prdt_unit, price: showPrice(product.prdt_price), repkQty: 1 }
