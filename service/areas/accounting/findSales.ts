@@ -10,8 +10,8 @@ export interface SoldPart {
   sale?: Sale
 }
 
-/** Nobody brings back goods of more invoices at once, and a slip of the keys must not read all that there are. */
-const mostInvoices = 20
+/** A recall brings back what was delivered day by day, but a slip of the keys must not read all that there is. */
+const mostInvoices = 400
 
 /**
  * The invoices that a return is credited by: the last one of which so many pieces have not come back yet; without such a

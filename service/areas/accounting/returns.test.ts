@@ -119,6 +119,15 @@ it('credits what several invoices have sold by each of them, and takes a claim b
   ])
 })
 
+it('credits each of the daily deliveries that a recall brings back at once', async () => {
+  const [tea, debtor] = [await shop.addProduct(), await shop.addDebtor()]
+  await invoice(debtor, [lineOf(tea, 2, 8)])
+  for (let day = 0; day < 20; day++) await invoice(debtor, [lineOf(tea, 1, 10)])
+  const credited = []
+  for (const quantity of [22, -22, 21, 1]) credited.push(await bringBack(debtor, tea, quantity))
+  expect(credited).toEqual([216, -216, 208, 8])
+})
+
 it('takes a claim of several invoices back by the same, though an earlier one was for as many', async () => {
   const [tea, debtor] = [await shop.addProduct(), await shop.addDebtor()]
   for (const [quantity, price] of [

@@ -320,6 +320,19 @@ test('what passes the limit only with others that waited beside it is approved b
   await begin(2)
 })
 
+test('an invoice that waited while its goods were recalled is approved only by who has read so', async () => {
+  await shop.rows(sql`update debtormst set dbtr_limit = 1 where dbtr_no = ${debtor}`)
+  const waiting = await saved(create([lineOf(tea, 2, 10)]))
+  const before = await figures()
+  await shop.rows(sql`update productmst set prdt_active = 0 where prdt_no = ${tea}`)
+  const [request] = await requestsOf(waiting)
+  const approve = (answers: string) => send('Approve', { ...request, answers })
+  expect((await approve('')).body).toMatchObject({ question: 'isStillSold', needsYes: true, values: { goods: 'Tea' } })
+  expect(await figures()).toEqual(before)
+  expect((await approve('isStillSold=yes')).status).toBe(200)
+  expect((await listed()).at(-1)).toMatchObject({ hd_amount: 20, hd_active: 1 })
+})
+
 test('an invoice moved to another debtor counts in full against his limit, and keeps the source of its type', async () => {
   const setSource = (from: string, source: number) =>
     shop.rows(sql`with setting as (update global_setting set glob_var_value = ${from} where glob_name = 'source_default_from')
