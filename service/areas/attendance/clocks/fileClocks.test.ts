@@ -67,6 +67,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 09:00, out 18:02, ot_in 18:28, ot_out 21:00, rest_in 12:30, rest_out 14:30, 9.03/8, ot_ 2.53/2.5' },
   ],
   [
+    'overtime clocked but for its end, and a late end long before overtime',
+    [office, plan(3, 'work 09:00-18:00, ot 21:00-23:00')],
+    '09:00 18:02 18:28 3/09:00 3/18:03 3/20:00',
+    { 2: 'in 09:00, out 18:02, ot_in 18:28, 9.03/8', 3: 'in 09:00, out 20:00, 11/11' },
+  ],
+  [
     'clocks beyond the reach of the shift',
     [office],
     '04:59 09:00 3/03:30 3/03:32',

@@ -120,10 +120,12 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   const touches = joinShift(clocks, shift)
   const before = shift.early && { start: shift.early.end, end: work.start }
   const after = shift.overtime && { start: work.end, end: shift.overtime.start }
+  // Whoever clocks in to his overtime may forget to clock out of it.
+  const beginsOvertime = shift.overtime && Math.abs(last.at - shift.overtime.start) <= halfHour
   const breaks = [before, shift.rest, after].filter((period) => period !== undefined)
   const [early, rest, pause] = [before, shift.rest, after].map((period) => {
     const inside = touches
-      .slice(1, -1)
+      .slice(1, period === after && beginsOvertime ? undefined : -1)
       .filter(([clock]) => period && nearest(clock!, breaks) === period && distance(clock!, period) <= halfHour)
     // Whoever was there for half an hour or more between shift and overtime is paid from then on.
     const back = inside.slice(1).find((touch) => period === after && isWorked(touches.slice(touches.indexOf(touch))))
