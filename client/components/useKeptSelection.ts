@@ -1,12 +1,13 @@
 import { useLayoutEffect } from 'react'
+import type { ControlHandle } from './controls/ControlHandle.ts'
 
 /**
  * Many a box is filled by an answer that comes when its user is already there. That text is selected, as it would have
  * been had he come later: else what he types would be written behind it.
  */
-export function useKeptSelection(isWanted = true): void {
-  const place = document.activeElement
-  const entered = isWanted && place instanceof HTMLInputElement && isEntered(place) && place
+export function useKeptSelection({ element: box }: ControlHandle, isWanted = true): void {
+  const isHere = isWanted && box instanceof HTMLInputElement && box === document.activeElement
+  const entered = isHere && isEntered(box) && box
   useLayoutEffect(() => {
     if (entered && entered === document.activeElement && !isEntered(entered)) entered.select()
   })

@@ -162,6 +162,19 @@ test('what is typed into a box of the cash book replaces what comes into it just
   expect(faults).toEqual([])
 })
 
+test('what a finger has picked in the cash book is not left marked', async () => {
+  const { page, faults } = await signIn('accounts', 'phone')
+  await open(page, '/Accounting/Transaction/CashBook')
+  await page.getByRole('dialog').getByRole('button', { name: 'Bank' }).tap()
+  await openAdvance(page)
+  const account = page.getByRole('combobox', { name: 'Journal Account' })
+  await account.tap()
+  await page.getByRole('option').first().tap()
+  await expect.poll(() => account.inputValue()).not.toBe('')
+  expect(await account.evaluate((input: HTMLInputElement) => input.selectionStart !== input.selectionEnd)).toBe(false)
+  expect(faults).toEqual([])
+})
+
 test('a receipt is printed as it is saved, shared as a PDF and printed again from its listing', async () => {
   const { page, faults } = await signIn('accounts')
   const reference = `C${Date.now()}`

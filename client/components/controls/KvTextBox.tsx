@@ -58,7 +58,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   const [typed, setTyped] = useState<{ text: string; value: unknown }>()
   const [isShown, setIsShown] = useState(false)
   const hasZero = holdsZero(options)
-  useKeptSelection()
+  useKeptSelection(control.handle)
   useStartValue(props, options.value ?? (hasZero && props.mandatory ? 0 : undefined))
 
   const write = (text: string) => {

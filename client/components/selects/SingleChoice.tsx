@@ -31,7 +31,7 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
   const { dropdownOpened: isOpen, selectActiveOption, selectFirstOption, resetSelectedOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
   // A finger that has picked an option types nothing next, and its text would stay marked.
-  useKeptSelection(!isTouched)
+  useKeptSelection(control.handle, !isTouched)
   const canClear = options.allowClear !== false && !readOnly && (!isBlank(value) || Boolean(kept.typed?.fault))
 
   // The option that Enter takes: what the user has pointed at, else the best for a typed text, none for an emptied one,
