@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { addDays, firstOfMonth, todayIn } from '../../../common/rules/businessDays.ts'
+import { addDays, firstOfMonth, showDay, todayIn } from '../../../common/rules/businessDays.ts'
 import { raw, sql } from '../../database/sql.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -290,6 +290,45 @@ it('no longer pays the meals of long evenings in a company that has had all othe
   expect(await old.rows(hours)).toEqual([{ shift: 10.5, overtime: 4.5 }])
 })
 
+it('tells HR of an approved day that gets back its last clock, which the next morning had as overtime', async () => {
+  const [day, next] = [dayOf(24), dayOf(25)]
+  const clocks = [
+    [9500, 24, '06:44'],
+    [9500, 24, '09:07'],
+    [9500, 24, '13:15'],
+    [9500, 24, '15:47'],
+    [9501, 24, '17:14'],
+    [9501, 25, '07:09'],
+    [9501, 25, '07:55'],
+    [9501, 25, '16:07'],
+  ] as const
+  await old.rows(
+    raw(`insert into thp_employee (emp_id, emp_code, emp_firstname) values (95, 'N95', 'Quin');
+      insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_normal_start1, ws_normal_end1)
+        values (95, '${day}', 'd', 93, '07:00', '16:00'), (95, '${next}', 'd', 93, '07:00', '16:00');
+      insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin, time_checkout, time_roundedtime,
+          time_ot_early_checkin, time_ot_early_checkout, time_ot_early_roundedtime, time_approval_status) values
+        (9500, 95, '${day}', '${instantOf(24, '06:44')}', '${instantOf(24, '15:47')}', 9, null, null, null, 1),
+        (9501, 95, '${next}', '${instantOf(25, '07:55')}', '${instantOf(25, '16:07')}', 8,
+          '${instantOf(24, '17:14')}', '${instantOf(25, '07:09')}', 14, null);
+      insert into thp_rawtimesheet (clock_id, clock_empid, clock_date, clock_time) values ${clocks
+        .map(([sheet, on, time]) => [sheet, instantOf(on, time)] as const)
+        .map(([sheet, at]) => `(${sheet}, 95, '${at.slice(0, 10)}', '${at.slice(11, 19)}')`)
+        .join()};
+      update kestrova.companies set given = given || '{"mends": 6}' where id = ${old.company.id};
+      comment on schema ${old.company.schema} is 'older'`),
+  )
+  await upgradeWhenUsed(tested.service)
+  const hours = sql`select (time_roundedtime + coalesce(time_ot_early_roundedtime, 0))::float as hours,
+    time_approval_status as status from thp_timesheet where time_empid = 95 order by time_checkdate`
+  expect(await old.rows(hours)).toEqual([
+    { hours: 9, status: 1 },
+    { hours: 9, status: null },
+  ])
+  const notices = sql`select noti_figures::jsonb as figures from notification_event where noti_desc like 'Approved days%'`
+  expect(await old.rows(notices)).toEqual([{ figures: { names: `Quin ${showDay(day)}` } }])
+})
+
 it('gives back the leave of who was set inactive before his last day, and tells HR once', async () => {
   const names = ['Wati', 'Rosli', 'Tan']
   await old.rows(
@@ -314,6 +353,6 @@ it('gives back the leave of who was set inactive before his last day, and tells 
   const paid = sql`select emp_firstname, ws_date from thp_workschedule join thp_employee on emp_id = ws_employee
     where emp_firstname = any(${names}) and ws_sys_delete_flag = 0 order by ws_date`
   expect(await old.rows(paid)).toEqual([-3, 20, 22, 49].map((day) => ({ emp_firstname: 'Wati', ws_date: dayOf(day) })))
-  const notices = sql`select noti_figures::jsonb as figures from notification_event where noti_figures like '%names%'`
+  const notices = sql`select noti_figures::jsonb as figures from notification_event where noti_desc like 'Leave until%'`
   expect(await old.rows(notices)).toEqual([{ figures: { names: 'Wati' } }])
 })

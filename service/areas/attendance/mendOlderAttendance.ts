@@ -13,6 +13,7 @@ import { refileInLots } from './clocks/refileUndecided.ts'
 import { followEmployment } from './schedules/followEmployment.ts'
 import { mendOlderHolidays } from './schedules/holidayRule.ts'
 import { mendOlderPlans } from './schedules/mendOlderPlans.ts'
+import { nameWithDays } from './schedules/nameWithDays.ts'
 
 /**
  * Mends what older versions stored of hours and plans: they filed clocks by other rules, didn't keep which clock a time
@@ -72,12 +73,20 @@ export async function returnLastLeave(update: Call): Promise<void> {
 const isPaid =
   'Leave until the last day counts again since this update for {{names}}, who had been set inactive before. Please check what you have paid them.'
 
-const refileSince = async (call: Call) =>
-  refileInLots(
-    call,
-    await call.db.rows<EmployeeDay>(sql`select time_empid as employee, time_checkdate as date from thp_timesheet
-      where time_approval_status is null and time_sys_delete_flag = 0 and time_checkdate >= ${call.updatesSince}`),
-  )
+/** Files the clocks of undecided days anew, and tells HR which approved ones lack some since. */
+async function refileSince(call: Call): Promise<void> {
+  const undecided = await call.db.rows<EmployeeDay>(sql`
+    select time_empid as employee, time_checkdate as date from thp_timesheet
+    where time_approval_status is null and time_sys_delete_flag = 0 and time_checkdate >= ${call.updatesSince}`)
+  const lacking = await refileInLots(call, undecided)
+  if (!lacking.length) return
+  // Each is to be looked at, so none is left out.
+  const named = await Promise.all(lacking.map((day) => nameWithDays(call.db, [day])))
+  await tellOfUpdate(call, clockRoutes.adjustment, isLacking, { names: named.join(', ') })
+}
+
+const isLacking =
+  'Approved days whose hours leave out a clock that had stood on another day until this update: {{names}}. Please check their times.'
 
 /** The paid hours of each sheet that an update may change, by employee and day. */
 async function readPaidHours({ db, updatesSince }: Call): Promise<Map<string, number>> {

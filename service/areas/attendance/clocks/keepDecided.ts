@@ -17,7 +17,8 @@ export function keepDecided(known: Known, file: (known: Known) => Days): { days:
   const before = file({ ...known, clocks: clocks.filter(({ clock_id }) => clock_id !== null) })
   const closed = decided.filter((sheet) => {
     const [was, is] = [before, days].map((filed) => timesOf(sheet, filed.get(sheet.time_checkdate)))
-    return filledFields.every((field) => was![field] === is![field]) && !hasMore(sheet, days)
+    const added = days.get(sheet.time_checkdate)?.clocks.filter(({ clock_id }) => clock_id === null) ?? []
+    return filledFields.every((field) => was![field] === is![field]) && !leavesOut(sheet, added)
   })
   const dayOf = new Map(sheets.map((sheet) => [sheet.time_id, sheet.time_checkdate]))
   const filedOn = new Map(
@@ -66,10 +67,9 @@ export function keepDecided(known: Known, file: (known: Known) => Days): { days:
   return { days, closed: new Set(closed.map((sheet) => sheet.time_checkdate)) }
 }
 
-/** Whether a clock has come that a sheet doesn't count, and that no time set by hand stands for. */
-function hasMore(sheet: Sheet, days: Days): boolean {
+/** Whether a sheet doesn't count one of its clocks, and no time set by hand stands for that. */
+export function leavesOut(sheet: Sheet, clocks: readonly StoredClock[]): boolean {
   const clocked = checkFields.filter((field) => sheet[field])
   const times = Object.fromEntries(clocked.map((field) => [field, Date.parse(sheet[field]!)]))
-  const { clocks = [] } = days.get(sheet.time_checkdate) ?? {}
-  return clocks.some(({ clock_id, setOn, at }) => clock_id === null && !setOn && isUncounted(at, times))
+  return clocks.some(({ setOn, at }) => !setOn && isUncounted(at, times))
 }

@@ -1,7 +1,9 @@
 import type { Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
+import { type Day, lockEmployees } from '../schedules/storedPlans.ts'
+import { leavesOut } from './keepDecided.ts'
 import { type EmployeeDay, refileDays } from './refileDays.ts'
-import { lockEmployees } from '../schedules/storedPlans.ts'
+import { decisions } from './sheetRecords.ts'
 
 /** Works out anew all sheets that nobody has decided yet: the company's clocks show another time than before. */
 export async function refileUndecided(call: Call): Promise<void> {
@@ -22,9 +24,18 @@ export async function refileUndecided(call: Call): Promise<void> {
 /** Days that are worked out before others have their turn. */
 const mostDays = 250
 
-/** Works out the sheets of any number of days, some at a time. */
-export async function refileInLots(call: Call, days: readonly EmployeeDay[]): Promise<void> {
+/**
+ * Works out the sheets of any number of days, some at a time. Answers the approved days that have got back a clock from a
+ * day beside them, and keep their hours without it.
+ */
+export async function refileInLots(call: Call, days: readonly EmployeeDay[]): Promise<Day[]> {
   const inOrder = days.toSorted((a, b) => a.employee - b.employee || (a.date < b.date ? -1 : 1))
+  const lacking: Day[] = []
   for (let done = 0; done < inOrder.length; done += mostDays)
-    await refileDays(call, inOrder.slice(done, done + mostDays))
+    for (const { sheet, clocks } of await refileDays(call, inOrder.slice(done, done + mostDays))) {
+      const returned = clocks.filter(({ clock_id }) => clock_id !== sheet.time_id)
+      if (sheet.time_approval_status === decisions.approved && leavesOut(sheet, returned))
+        lacking.push({ ws_employee: sheet.time_empid, ws_date: sheet.time_checkdate })
+    }
+  return lacking
 }
