@@ -3,8 +3,8 @@ import { type CheckField, type HoursField, pairs } from './sheetPairs.ts'
 const minute = 60_000
 
 /**
- * Whether a day's clocks may tell other hours than those that are paid. Taken in pairs, each in with the next out, they
- * then leave out more of these than a long lunch, as of who was at home between, or hold an hour that isn't counted. All
+ * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, they then give
+ * over an hour and a half less, as of somebody who was at home in between, or over an hour more than was counted. All
  * times are whole minutes in milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(

@@ -15,8 +15,9 @@ interface FreeWeekday {
 }
 
 /**
- * Leave counts the days off between its days, and whoever is to keep them asks for the days around them. He couldn't
- * where another week frees one only later. Days that nobody has planned yet are told too.
+ * Tells whose leave takes a day that another week has just freed. Leave also uses up the days off within it: whoever
+ * wants to keep those asks for the days before and after them, which he couldn't here. Days that nobody has planned yet
+ * are told too.
  */
 export async function tellFreed(call: Call, free: readonly FreeWeekday[]): Promise<readonly Told[]> {
   const each = free.flatMap(({ weekday, employees }) => employees.map((employee) => ({ weekday, employee })))
