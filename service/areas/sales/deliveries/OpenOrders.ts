@@ -140,10 +140,10 @@ export class OpenOrders {
   takingsOf = (bill: Bill): readonly Taking[] => this.#taken.get(bill) ?? []
 
   /**
-   * The orders that a bill has delivered by a guess: it may be for something else that nobody had ordered, or another one
-   * may be meant just as well, and nothing on the bill tells which. Between those that are alike and want as much it makes
-   * no difference: what is still to come is the same. Nor do references tell anything where bills bear others, such as the
-   * numbers of their own deliveries.
+   * The orders that a bill has delivered by a guess: it may be for something else that nobody had ordered, or another
+   * one may be meant just as well, and nothing on the bill tells which. Between those that are alike and want as much
+   * it makes no difference: what is still to come is the same. Nor do references tell anything where bills bear others,
+   * such as the numbers of their own deliveries.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
     const { header } = bill
@@ -238,7 +238,7 @@ export class OpenOrders {
     // What nobody had ordered when it was sold delivers nothing that was ordered since, unless the bill names that.
     const isOpenTo = ({ order }: Turn) => !before || before.order || isNamed(order, header)
     const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
-    const isNaming = [...this.#all.keys()].some((order) => isNamed(order, header))
+    const isNaming = this.#namedBy(bill).length > 0
     for (const { order, isFitting } of turns) {
       if (this.#isOtherJob(order, bill, isNaming, taken, wanted)) continue
       for (const goods of this.#all.get(order)!.ordered.keys())
@@ -259,8 +259,8 @@ export class OpenOrders {
 
   /**
    * The orders that a bill may deliver, the likeliest first: those that it names by their numbers, whatever their day,
-   * then those for its delivery address, or a supplier's for its store, then those that bear its reference, its name, its
-   * price, then that with much the same goods, or else the oldest. The bill's `former` one goes before those alike.
+   * then those for its delivery address, or a supplier's for its store, then those that bear its reference, its name,
+   * its price, then that with much the same goods, or else the oldest. The bill's `former` one goes before those alike.
    */
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
     const { header } = bill
@@ -287,8 +287,8 @@ export class OpenOrders {
 
   /**
    * How likely a bill was written for an order: up to 1 where each has most of the other's goods. One that waits for a
-   * decision, or is for a later day, has its turn after the others. A bill that names several has something for each, so
-   * the one of which it brings most comes first: a year's order would take all.
+   * decision, or is for a later day, has its turn after the others. A bill that names several has something for each,
+   * so the one of which it brings most comes first: a year's order would take all.
    */
   #liken(order: OpenOrder, header: Bill['header'], sold: PricedQuantities): number {
     const isMeant = isNamed(order, header)
@@ -318,10 +318,10 @@ export class OpenOrders {
 
   /**
    * A bill that tells its order, by that one's number or reference, brings no part of another: the lorry whose plate it
-   * bears had a puncture, or takes another make. Beside its own order it may bring another one as a whole. An order without
-   * a reference may be for any bill that bears one: a firm wants its number on all that it is charged. What somebody buys
-   * who orders in his own name is no part of what another of those who share his record has ordered, unless it brings most
-   * of that.
+   * bears had a puncture, or takes another make. Beside its own order it may bring another one as a whole. An order
+   * without a reference may be for any bill that bears one: a firm wants its number on all that it is charged. What
+   * somebody buys who orders in his own name is no part of what another of those who share his record has ordered,
+   * unless it brings most of that.
    */
   #isOtherJob(
     order: OpenOrder,

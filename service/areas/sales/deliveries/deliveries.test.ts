@@ -944,6 +944,14 @@ test('whoever pays for what another customer has ordered is charged for that ord
   // A number that says nothing of these goods is one of the school's own.
   await invoice('2026-03-04', [lineOf(tea, 5, 10)], named)
   expect(await open()).toEqual([85, 1])
+  // Two who pay for the same at one moment deliver it once.
+  const uncle = await shop.addDebtor()
+  const shared = { hd_yourno: (await order('2026-03-03', [lineOf(tea, 4, 10)], phoned)).hd_refno }
+  const payers = [school, uncle, school, uncle]
+  await Promise.all(
+    payers.map((hd_customer) => invoice('2026-03-04', [lineOf(tea, 3, 10)], { ...shared, hd_customer })),
+  )
+  expect((await open())[1]).toBe(1)
 })
 
 test('an order that was entered after its invoice, or beside one that waits, is delivered once that names it', async () => {
@@ -992,6 +1000,14 @@ test('a save tells which order an invoice delivers where another one may be mean
   const firm = await sell([{ hd_yourno: 'PO 1' }], [{ hd_yourno: 'PO 2' }], [{ hd_yourno: 'PO 3' }])
   for (const header of [{}, { hd_yourno: 'DO 8' }, { hd_yourno: 'po3' }])
     expect(await told(firm.product, header, 6)).toBeUndefined()
+
+  // A supplier may have the same number; what he brings each day says nothing of this customer.
+  await shop.insert('creditormst', 'crdt_no', { crdt_no: debtor, crdt_code: 'SAME', crdt_name1: 'Hill Farm' })
+  const [store] = await shop.rows(sql`select min(st_no) as hd_store from storemst`)
+  const key = { hd_doc: 'AP-BIL', hd_type1: 'AP', hd_type2: 'PINV', hd_customer: debtor, hd_trandate: '2026-03-05' }
+  const details = [{ dt_prdcode: rice, dt_qty: 1, dt_price: 1 }]
+  const bills = Array.from({ length: 20 }, (_, no) => ({ ...key, ...store, hd_yourno: `L-${no}`, details }))
+  await stored((await service.signIn('admin')).put('/api/BulkCreate/BillHeader', bills))
 
   const cars = await sell([{ hd_yourno: 'WXY 1' }], [{ hd_yourno: 'WXY 2' }])
   expect(await told(cars.product)).toEqual([[true, `${cars.numbers[0]} (WXY 1)`]])

@@ -24,9 +24,9 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 /**
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
  * for their delivery address and of those at their price, where their party has others; those whose number may stand in
- * their "Your Ref.", also of another party that has some of the goods open; those that bear their reference or a name of
- * their own, the newest, those that wait for a decision, and those that the bills have delivered so far. An order that
- * names its customer, as most do, has no name here: it may be for any of his bills.
+ * their "Your Ref.", also of another party that has some of the goods open; those that bear their reference or a name
+ * of their own, the newest, those that wait for a decision, and those that the bills have delivered so far. An order
+ * that names its customer, as most do, has no name here: it may be for any of his bills.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
@@ -125,8 +125,9 @@ const selectOpenOrders = fixed(
       union
       select side, party, ${written('latest.hd_yourno')} from (select distinct side, party from asked) parties
         cross join lateral (
-          select hd_yourno from bill_header where side = 'AR' and hd_customer = party order by hd_trandate desc limit ${most}
-        ) latest) borne
+          select hd_yourno from bill_header
+          where side = 'AR' and hd_doc = 'AR-BIL' and hd_customer = party
+          order by hd_trandate desc limit ${most}) latest) borne
     cross join ${anyOrder(sql`reference <> '' and ${written('hd_yourno')} = reference`)}),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity

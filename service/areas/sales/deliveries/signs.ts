@@ -20,7 +20,10 @@ export function isNamed({ header }: Pick<OpenOrder, 'header'>, bill: Bill['heade
 export const isOfOtherParty = ({ header }: Pick<OpenOrder, 'header'>, bill: Bill['header']) =>
   header.hd_customer !== bill.hd_customer
 
-/** Whether an order's day has come, and it was there, when a bill was saved; one that the bill names is meant in any case. */
+/**
+ * Whether an order's day has come, and it was there, when a bill was saved; one that the bill names is meant in any
+ * case.
+ */
 export function isDue(order: OpenOrder, { header, savedAt = 'infinity' }: Bill, goods: Goods): boolean {
   const { hd_trandate, hd_sys_add_date } = order.header
   return (hd_trandate <= lastDayOf(header, goods) && hd_sys_add_date <= savedAt) || isNamed(order, header)
@@ -34,8 +37,8 @@ export const hasName = ({ header }: OpenOrder, bill: Bill['header']) =>
   nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
 
 /**
- * Whether a bill that says nothing of an order speaks for another job: it has another address or reference, or isn't in the
- * name in which somebody has ordered.
+ * Whether a bill that says nothing of an order speaks for another job: it has another address or reference, or isn't in
+ * the name in which somebody has ordered.
  */
 export const isForOther = ({ header }: OpenOrder, bill: Bill['header']) =>
   areOther(placeOf(header), placeOf(bill)) ||
