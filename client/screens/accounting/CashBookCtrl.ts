@@ -10,6 +10,8 @@ import { redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { isDate, today } from '../../forms/dates.ts'
+import { keepTyped } from '../../forms/typedTexts.ts'
+import { mark, noRules } from '../../forms/validation.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import { amountField, dateField, field, lookUps, onceTyped, selectField, textField } from './fields.ts'
 import KeyingCtrl, { type Troubles } from './KeyingCtrl.ts'
@@ -212,7 +214,10 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
       this.panel = 'CASH BOOK'
       await Promise.resolve()
     }
-    if (!this.isFreeOf(troubles) || !this.areFieldsValid()) return
+    // A transfer bears no tax, whatever was typed for one.
+    if (this.isMoved) keepTyped(row, 'taxcode_selectbox')
+    // Also a text whose panel is closed may name no account.
+    if (!this.isFreeOf(troubles) || mark(row, noRules()) || !this.areFieldsValid()) return
     const header = {
       hd_type2: this.type?.code ?? '',
       hd_transdate: row.trans_date || today(),

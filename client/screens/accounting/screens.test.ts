@@ -7,7 +7,8 @@ import { root } from '../../core/root.ts'
 import { observeScreen, type Screen, type ScreenContext } from '../../core/screen.ts'
 import { today as clientToday } from '../../forms/dates.ts'
 import { noteEdit } from '../../forms/edits.ts'
-import { hintOf } from '../../forms/validation.ts'
+import { keepTyped } from '../../forms/typedTexts.ts'
+import { failed, hintOf } from '../../forms/validation.ts'
 import { findAction } from '../../resources/byName.ts'
 import { addParty, changesBetween, numberOf, snapshotOf, stored, today } from '../../testing/bookkeeping.ts'
 import { openShop, sql } from '../../testing/openShop.ts'
@@ -455,6 +456,8 @@ it('takes cash to the bank without a tax code, says so in names, and shows the e
   entry.row.amount_textbox = '-50.05'
   expect([entry.course, besideAmount()]).toEqual([`${bank.acct_name1} → ${cash.acct_name1}`, 'Received'])
   entry.row.amount_textbox = '50.05'
+  // Its field has gone with the choice of a bank.
+  keepTyped(entry.row, 'taxcode_selectbox', { text: '8' })
   await entry.addCashBookEntry()
   expect([notices.current?.text, entry.gst.gstamount]).toEqual(['Record Saved.', '0.00'])
   const [{ hd_transno }] = (await stored(accounts.post('/api/MiddleLedgerHeader/', { hd_transdate: today() }))).data
@@ -462,6 +465,18 @@ it('takes cash to the bank without a tax code, says so in names, and shows the e
   const again = await open(CashBookCtrl, path, { hd_transno })
   await vi.waitFor(() => expect(again.course).toBe(`${course} · Completed`))
   expect([again.isReadOnly, again.row.amount_textbox]).toEqual([true, '50.05'])
+})
+
+it('keeps an entry whose account was typed over with a text that names none, though its panel is closed', async () => {
+  const accounts = await real.test.signIn('accounts')
+  await real.signIn('accounts')
+  const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook')
+  entry.selectType({ code: 'BANK', name: 'Bank' })
+  const [bank] = (await stored(accounts.get('/api/Account/BankAccCode/'))).data
+  Object.assign(entry.row, { amount_textbox: '5', bank_acc_selectbox: bank.acct_no })
+  keepTyped(entry.row, 'bank_acc_selectbox', { text: 'savign', fault: 'Data not found' })
+  await entry.addCashBookEntry()
+  expect([entry.isSaving, failed.get()?.field]).toEqual([false, 'bank_acc_selectbox'])
 })
 
 it.each(['CASH', 'BANK'])('marks a %s account that is gone in the field that shows it', async (code) => {
