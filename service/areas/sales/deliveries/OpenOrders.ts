@@ -155,6 +155,8 @@ export class OpenOrders {
     if (delivered.some((order) => isNamed(order, header) || hasReference(order, header)))
       return delivered.filter((order) => isOfOtherParty(order, header))
     const unsure = this.#findPartial(takings)
+    // What completes one order may be a part of the other, too, of which the bill brings a part besides.
+    const begun = new Set(takings.flatMap(({ order, goods }) => (order && unsure.has(goods) ? order : [])))
     return delivered.filter((order) => {
       if (isForOther(order, readSigns(header))) return true
       const own = takings.filter((taking) => taking.order === order)
@@ -168,11 +170,12 @@ export class OpenOrders {
         own.map(({ price }) => price),
       )
       const wantsAll = (other: OpenOrder) =>
-        !delivered.includes(other) &&
+        (begun.has(other) || !delivered.includes(other)) &&
         own.every(({ goods, quantity }) => isDue(other, bill, goods) && this.#leftOf(other, goods) >= quantity)
       const wantsOtherwise = (other: OpenOrder) =>
         own.some(({ goods, quantity }) => {
-          const left = unsure.has(goods) && isDue(other, bill, goods) && this.#leftOf(other, goods)
+          const isUnsure = unsure.has(goods) || begun.has(other)
+          const left = isUnsure && isDue(other, bill, goods) && this.#leftOf(other, goods)
           return left && left !== subtract(this.#leftOf(order, goods), -quantity)
         })
       return this.#queueOf(header, own[0]!.goods).some((other) => {

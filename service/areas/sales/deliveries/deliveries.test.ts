@@ -1055,6 +1055,30 @@ test('a save tells which order an invoice delivers where another one may be mean
   }
 })
 
+test('a save tells which order it completes with goods that may be a part of another, of which it brings more', async () => {
+  const [wood, glass, work] = [await shop.addProduct({ stock: 5000 }), await shop.addProduct(), await shop.addProduct()]
+  const newGlass = [lineOf(glass, 1, 189), lineOf(work, 1, 45)]
+  const frames = (...lengths: number[]) => lengths.flatMap((length) => [lineOf(wood, length, 0.85), ...newGlass])
+  for (const [sold, isTold, ...references] of [
+    [frames(200), true],
+    [[...newGlass, ...frames(200, 230)], false],
+    [frames(200), true, 'Hall', 'Study'],
+  ] as const) {
+    const hd_customer = await shop.addDebtor()
+    const sell = (lines: Row[], hd_yourno?: string) => invoice('2026-03-04', lines, { hd_customer, hd_yourno })
+    // Its references count once an invoice has borne one.
+    if (references[0]) {
+      await order('2026-03-01', newGlass, { hd_customer, hd_yourno: 'Stairs' })
+      await sell(newGlass, 'Stairs')
+    }
+    const small = await order('2026-03-02', newGlass, { hd_customer, hd_yourno: references[0] })
+    await order('2026-03-03', frames(200, 230), { hd_customer, hd_yourno: references[1] })
+    const { notice } = await sell([...sold])
+    const told = (notice as { values: Row }[] | undefined)?.map(({ values }) => String(values.orders).split(' ')[0])
+    expect(told).toEqual(isTold ? [small.hd_refno] : undefined)
+  }
+})
+
 test("an invoice that names a year's order and a small one has something for both, also if it names them later", async () => {
   const boxes = await shop.addProduct({ stock: 50_000 })
   const line = (quantity: number, price = 0.1) => [lineOf(boxes, quantity, price)]
