@@ -1,4 +1,5 @@
 import type { Table } from '../../common/dictionary/table.ts'
+import { thaiDigits } from '../../common/rules/makeAlike.ts'
 import { isText } from './columnTypes.ts'
 import { quote } from './sql.ts'
 
@@ -31,8 +32,12 @@ export function calledOf(table: Table, alias?: string): string | undefined {
   return `btrim(regexp_replace(lower(coalesce(${columnOf(first)}, '')${rest.join('')}), ' +', ' ', 'g')) collate "C"`
 }
 
-/** A text that is the same however it was typed, without its blanks, hyphens and capitals, as an SQL expression. */
-export const writtenOf = (column: string): string => `lower(regexp_replace(${column}, '[\\s-]', '', 'g'))`
+/**
+ * A text that is the same however it was typed, without its blanks, hyphens and capitals and with plain digits, as an
+ * SQL expression.
+ */
+export const writtenOf = (column: string): string =>
+  `translate(lower(regexp_replace(${column}, '[\\s-]', '', 'g')), '${thaiDigits}', '0123456789')`
 
 /** The switch that says whether a record is still in use, if the table has one. */
 export const activeFlagOf = ({ columns }: Table): string | undefined =>

@@ -747,8 +747,8 @@ test('what was ordered without a reference comes in parts also on invoices that 
 test('an invoice delivers the order whose reference it bears, however many have the same goods', async () => {
   const names = Array.from({ length: 23 }, (_, at) => `Class ${at + 1}`)
   for (const hd_yourno of names) await order('2026-03-02', [lineOf(tea, 2, 10), lineOf(rice, 1, 10)], { hd_yourno })
-  await invoice('2026-03-04', [lineOf(tea, 2, 10)], { hd_yourno: 'class 2' })
-  expect((await backorders()).slice(0, 4)).toEqual([3, 1, 3, 3])
+  for (const hd_yourno of ['class 2', 'Class ๔']) await invoice('2026-03-04', [lineOf(tea, 2, 10)], { hd_yourno })
+  expect((await backorders()).slice(0, 5)).toEqual([3, 1, 3, 1, 3])
 })
 
 test('of people who share one record an invoice delivers the order of whom its paper names', async () => {

@@ -1,3 +1,4 @@
+import { latinDigits } from '../../../../common/rules/makeAlike.ts'
 import type { ComposedHeader, ComposedLine } from '../composeDocument.ts'
 import type { OrderState } from './followDeliveries.ts'
 import type { Goods, Line, Price } from './goods.ts'
@@ -33,7 +34,7 @@ export const placeOf = ({ hd_type1, hd_delto, hd_store }: Bill['header']): numbe
 
 /**
  * A customer's reference, however it was typed: a car's plate or a phone number has blanks or hyphens at one time and
- * none at another. A supplier's bill has its own number there.
+ * none at another, and a Thai office writes its numbers in Thai digits. A supplier's bill has its own number there.
  */
 export const referenceOf = ({ hd_type1, hd_yourno }: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string =>
   hd_type1 === 'AR' ? write(hd_yourno) : ''
@@ -42,7 +43,7 @@ export const referenceOf = ({ hd_type1, hd_yourno }: Pick<Bill['header'], 'hd_ty
 export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>
   hd_type1 === 'AR' ? write(hd_name1) : ''
 
-const write = (text?: string | null) => (text ?? '').replace(/[\s-]/g, '').toLowerCase()
+const write = (text?: string | null) => latinDigits((text ?? '').replace(/[\s-]/g, '').toLowerCase())
 
 /** An order that bills may deliver. */
 export interface OpenOrder extends OrderState {
