@@ -22,8 +22,9 @@ export function isDoubtful(
   if (touches.length < 2 || touches.length > 6) return false
   const sum = (part: 'raw' | 'rounded') => pairs.reduce((all, pair) => all + Number(hours[pair[part]] ?? 0), 0)
   const [worked, paid] = [sum('raw'), sum('rounded')]
-  // Of a break people may clock one end only, but a long day with an odd touch may be two short ones.
-  if (touches.length % 2 && paid <= 10) return false
+  // Of a break people may clock one end only, but a long stretch with an odd touch may be two short ones.
+  const isLong = pairs.some(({ rounded }) => Number(hours[rounded] ?? 0) > 10)
+  if (touches.length % 2 && !isLong) return false
 
   const isOther = (ends: readonly number[][]) => {
     const minutes = ends.reduce((all, touch, place) => all + (place % 2 ? touch.at(-1)! : -touch[0]!) / minute, 0)

@@ -86,6 +86,7 @@ it.each([
   ['a cigarette, which is no second touch', office, '09:00 18:00', '09:00 10:30 10:36 13:00 13:50 18:00'],
   ['each customer', office, '08:00 18:00', '08:00 09:10 10:40 12:20 13:50 15:00 16:30 18:00'],
   ['what somebody has typed since', null, '06:00 20:00', '06:00 09:00 17:00'],
+  ['one end of lunch before overtime', office, '08:50 18:05 18:30 21:00', '08:50 13:04 18:05 18:30 21:00'],
   ['an evening by itself', show, '10:00 14:00 18:00 22:30', '10:00 14:00 18:00 22:30'],
 ])('asks nothing about %s', (_, plan, times, clocks) => {
   expect(checkClocks(cardOf(times, plan && { ws_date: '2024-03-05', ...plan }, {}, clocks)).doubtful).toEqual([])
