@@ -100,7 +100,10 @@ export class OpenOrders {
     const isForNamed = ({ order, goods }: Taking) =>
       (isRenamed || !(order && named.includes(order))) &&
       named.some((other) => other !== order && this.#leftOf(other, goods))
-    const isKept = (taking: Taking) => (taking.address || 0) === place && !isOfOther && !isForNamed(taking)
+    const isBeyondNamed = ({ order, goods }: Taking) =>
+      isRenamed && order && !named.includes(order) && this.#isIn(named, goods)
+    const isKept = (taking: Taking) =>
+      (taking.address || 0) === place && !isOfOther && !isForNamed(taking) && !isBeyondNamed(taking)
     // Another party has got nothing of what the former one had.
     const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
     const fitting = new Map(own.map((taking) => [taking, isKept(taking) ? fit(sold, taking) : 0]))
@@ -143,7 +146,8 @@ export class OpenOrders {
    * The orders that a bill has delivered by a guess: it may be for something else that nobody had ordered, or another
    * one may be meant just as well, and nothing on the bill tells which. Between those that are alike and want as much
    * it makes no difference: what is still to come is the same. Nor do references tell anything where bills bear others,
-   * such as the numbers of their own deliveries.
+   * such as the numbers of their own deliveries. A bill that brings more than all of several orders may be for one of
+   * them alone: a machine was kept for longer than agreed, and another one is still out.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
     const { header } = bill
@@ -160,6 +164,7 @@ export class OpenOrders {
     return delivered.filter((order) => {
       if (isForOther(order, readSigns(header))) return true
       const own = takings.filter((taking) => taking.order === order)
+      if (own.some(({ goods }) => unsure.has(goods) && isBeyond(takings, goods))) return true
       const marksIn = (one: OpenOrder) =>
         marksOf(
           readSigns(one.header),
@@ -185,6 +190,9 @@ export class OpenOrders {
       })
     })
   }
+
+  #isIn = (orders: readonly OpenOrder[], goods: Goods) =>
+    orders.some((order) => this.#all.get(order)!.ordered.has(goods))
 
   #namedBy = ({ header }: Bill) => [...this.#all.keys()].filter((order) => isNamed(order, header))
 
@@ -242,10 +250,13 @@ export class OpenOrders {
     const isOpenTo = ({ order }: Turn) => !before || before.order || isNamed(order, header)
     const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
     const isNaming = this.#namedBy(bill).length > 0
+    const own = [...this.#all.keys()].filter((order) => isNamed(order, header) || hasReference(order, header))
     for (const { order, isFitting } of turns) {
       if (this.#isOtherJob(order, bill, isNaming, taken, wanted)) continue
+      // Beyond its own order it has nothing of these for another: a machine was kept for longer than agreed.
+      const isOther = !own.includes(order) && this.#isTold(order, bill, isNaming)
       for (const goods of this.#all.get(order)!.ordered.keys())
-        if (order === before?.order || isDue(order, bill, goods))
+        if (!(isOther && this.#isIn(own, goods)) && (order === before?.order || isDue(order, bill, goods)))
           for (const [price, quantity] of wanted.get(goods) ?? []) {
             const left = this.#leftOf(order, goods, (own) => isFitting(own, price))
             const part = Math.min(quantity, left)
@@ -321,7 +332,7 @@ export class OpenOrders {
 
   /**
    * A bill that tells its order, by that one's number or reference, brings no part of another: the lorry whose plate it
-   * bears had a puncture, or takes another make. Beside its own order it may bring another one as a whole. An order
+   * bears had a puncture, or takes another make. Beside its own order it may bring all of one for other goods. An order
    * without a reference may be for any bill that bears one: a firm wants its number on all that it is charged. What
    * somebody buys who orders in his own name is no part of what another of those who share his record has ordered,
    * unless it brings most of that.
@@ -336,11 +347,15 @@ export class OpenOrders {
     const { header } = bill
     const isOwn = (one: OpenOrder) => isNamed(one, header) || hasReference(one, header)
     if (isOwn(order)) return false
-    const isTold = isNaming || (referenceOf(order.header) !== '' && this.#isReferring(bill))
+    const isTold = this.#isTold(order, bill, isNaming)
     if (!isTold && !this.#isOfOther(order, bill)) return false
     const isAlone = isTold && ![...this.takingsOf(bill), ...taken].some((taking) => taking.order && isOwn(taking.order))
     return isAlone || this.#compare(order, rest).ofOrder <= 0.5
   }
+
+  /** Whether a bill tells which orders it is for, if not for this one. */
+  #isTold = (order: OpenOrder, bill: Bill, isNaming: boolean) =>
+    isNaming || (referenceOf(order.header) !== '' && this.#isReferring(bill))
 
   #isReferring = ({ header }: Bill) => this.#references.get(header.hd_customer)?.includes(referenceOf(header)) ?? false
 
@@ -408,6 +423,12 @@ export class OpenOrders {
 function compareSigns(one: readonly number[], other: readonly number[]): number {
   const first = one.findIndex((sign, at) => sign !== other[at])
   return first < 0 ? 0 : other[first]! - one[first]!
+}
+
+/** Whether a bill brings more of some goods than all of several orders wanted. */
+function isBeyond(takings: readonly Taking[], goods: Goods): boolean {
+  const orders = new Set(takings.flatMap((taking) => (taking.goods === goods ? [taking.order] : [])))
+  return orders.has(undefined) && orders.size > 2
 }
 
 /** What comes back, such as an old part in exchange for a new one, delivers nothing that was ordered. */

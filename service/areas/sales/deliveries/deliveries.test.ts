@@ -910,11 +910,11 @@ test('an invoice delivers the orders that it names by their numbers, whatever el
   // Its day is still to come, which nobody needs to be asked about; a little more is no part of the others.
   const [early] = await send(String(later.hd_refno).toLowerCase(), [lineOf(tea, 12, 10)])
   expect(await backorders()).toEqual([10, 8])
-  // Several are named, and it has more than they want: the rest is most of another one.
+  // Several are named, and it has more than they want: the rest is no part of another one, though it is most of that.
   await changeInvoice({ ...early, hd_yourno: `${second.hd_refno as string}, ${later.hd_refno as string}` }, [
     lineOf(tea, 25, 10),
   ])
-  expect(await backorders()).toEqual([2, 1])
+  expect(await backorders()).toEqual([10, 1])
   await changeInvoice({ ...early, hd_yourno: first.hd_refno, hd_match_id: null }, [lineOf(tea, 9, 10)])
   expect(await backorders()).toEqual([1, 8, 10])
 })
@@ -1077,6 +1077,36 @@ test('a save tells which order it completes with goods that may be a part of ano
     const told = (notice as { values: Row }[] | undefined)?.map(({ values }) => String(values.orders).split(' ')[0])
     expect(told).toEqual(isTold ? [small.hd_refno] : undefined)
   }
+})
+
+test.each(['number', 'reference'])(
+  'an invoice that tells its order by its %s closes no other one by what it has beyond that',
+  async (sign) => {
+    const hire = (hd_yourno: string) => order('2026-03-02', [lineOf(tea, 1, 60)], { hd_yourno })
+    const [north, south] = [await hire('North Road'), await hire('South Road')]
+    const charge = (days: number, { hd_refno, hd_yourno }: Row) =>
+      invoice('2026-03-05', [lineOf(tea, days, 60)], { hd_yourno: sign === 'number' ? hd_refno : hd_yourno })
+    await charge(4, south)
+    expect(await backorders()).toEqual([1])
+    await charge(2, north)
+    expect(await backorders()).toEqual([])
+  },
+)
+
+test('whoever charges for more days than were agreed reads that this closes the order of a machine that is still out', async () => {
+  const hire = (price: number) => order('2026-03-02', [lineOf(price === 60 ? tea : rice, 1, price)])
+  const [first, second] = [await hire(60), await hire(60)]
+  await hire(45)
+  const days = [lineOf(tea, 4, 60)]
+  const { notice, ...kept } = await invoice('2026-03-05', days)
+  expect(notice).toMatchObject([{ values: { orders: [first, second].map(({ hd_refno }) => hd_refno).join(', ') } }])
+  // With the number of its own it gives the other one back.
+  await changeInvoice({ ...kept, hd_yourno: second.hd_refno }, days)
+  expect(await backorders()).toEqual([1, 1])
+  expect(await invoice('2026-03-06', days, { hd_yourno: first.hd_refno })).not.toHaveProperty('notice')
+  expect(await backorders()).toEqual([1])
+  // The only one there is meant, however long it took.
+  expect((await invoice('2026-03-09', [lineOf(rice, 9, 45)])).notice).toBeUndefined()
 })
 
 test("an invoice that names a year's order and a small one has something for both, also if it names them later", async () => {
