@@ -15,7 +15,17 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import { areConfusable, hasName, hasReference, isDue, isForOther, isNamed, isOfOtherParty, marksOf } from './signs.ts'
+import {
+  areConfusable,
+  hasName,
+  hasReference,
+  isDue,
+  isForOther,
+  isNamed,
+  isOfOtherParty,
+  isToldBy,
+  marksOf,
+} from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -156,7 +166,7 @@ export class OpenOrders {
     const takings = this.takingsOf(bill)
     const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
     // Whoever mistypes a number may have named somebody else's.
-    if (delivered.some((order) => isNamed(order, header) || hasReference(order, header)))
+    if (delivered.some((order) => isToldBy(order, header)))
       return delivered.filter((order) => isOfOtherParty(order, header))
     const unsure = this.#findPartial(takings)
     // What completes one order may be a part of the other, too, of which the bill brings a part besides.
@@ -250,7 +260,7 @@ export class OpenOrders {
     const isOpenTo = ({ order }: Turn) => !before || before.order || isNamed(order, header)
     const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
     const isNaming = this.#namedBy(bill).length > 0
-    const own = [...this.#all.keys()].filter((order) => isNamed(order, header) || hasReference(order, header))
+    const own = [...this.#all.keys()].filter((order) => isToldBy(order, header))
     for (const { order, isFitting } of turns) {
       if (this.#isOtherJob(order, bill, isNaming, taken, wanted)) continue
       // Beyond its own order it has nothing of these for another: a machine was kept for longer than agreed.
@@ -345,7 +355,7 @@ export class OpenOrders {
     rest: PricedQuantities,
   ): boolean {
     const { header } = bill
-    const isOwn = (one: OpenOrder) => isNamed(one, header) || hasReference(one, header)
+    const isOwn = (one: OpenOrder) => isToldBy(one, header)
     if (isOwn(order)) return false
     const isTold = this.#isTold(order, bill, isNaming)
     if (!isTold && !this.#isOfOther(order, bill)) return false

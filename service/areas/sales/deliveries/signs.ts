@@ -33,6 +33,9 @@ export function isDue(order: OpenOrder, { header, savedAt = 'infinity' }: Bill, 
 export const hasReference = ({ header }: OpenOrder, bill: Bill['header']) =>
   header.hd_active === 1 && referenceOf(bill) !== '' && referenceOf(bill) === referenceOf(header)
 
+/** Whether a bill tells that it is for an order, by that one's number or reference. */
+export const isToldBy = (order: OpenOrder, bill: Bill['header']) => isNamed(order, bill) || hasReference(order, bill)
+
 export const hasName = ({ header }: OpenOrder, bill: Bill['header']) =>
   nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
 
