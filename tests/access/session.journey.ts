@@ -222,8 +222,13 @@ test('one press tries again, or signs in again, for a text that is still looked 
   await page.getByRole('button', { name: /^DEBTOR.*Cash Sales/ }).waitFor()
 
   await endAtService(page)
+  // The search finds out that nobody is signed in any more only once he has pressed.
+  let goOn = () => {}
+  const pressed = new Promise<void>((resolve) => (goOn = resolve))
+  await context.route('**/api/**', (route) => pressed.then(() => route.fallback()))
   await page.getByRole('combobox', { name: 'Select Product' }).fill('BEV-0001')
   await press(/^GENERAL/)
+  goOn()
   await page.getByRole('dialog').getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
   await press('SIGN IN')
   await page.getByRole('button', { name: /^ORDERS.*1 line/ }).waitFor()

@@ -208,6 +208,8 @@ test('a sheet is imported with its three faulty rows named, put right by another
   const upload = async (buffer: Buffer) => {
     // By its key: it stands where "Upload" was just now, and so takes no quick second press.
     const button = page.getByRole('button', { name: 'Choose File' })
+    // A key doesn't wait until the page can be used again.
+    await button.click({ trial: true })
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button.press('Enter')])
     await chooser.setFiles({ name: 'plans.xlsx', mimeType: 'application/octet-stream', buffer })
     await press(page, 'Upload')
