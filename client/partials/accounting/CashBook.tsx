@@ -75,7 +75,7 @@ export default observer(function CashBook({ screen }: { screen: CashBookCtrl }) 
           {!screen.isMoved &&
             taxFields.map((column) => <KvField key={column.id} column={column} record={screen.gst} />)}
         </>,
-        screen.isComplete ? undefined : t('Without these it is not in the books yet'),
+        screen.consequence,
       )}
     </KeyingForm>
   )

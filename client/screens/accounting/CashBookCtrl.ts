@@ -86,6 +86,12 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
       .join(' · ')
   }
 
+  /** What is said beside the second panel: advances and bills paid here would be paid once more. */
+  get consequence(): string | undefined {
+    if (!this.isComplete) return t('Without these it is not in the books yet')
+    return this.row.creditor_selectbox ? t("Not taken off this creditor's bills") : undefined
+  }
+
   get fields() {
     const named = { afterSelected: () => void this.#readFrom() }
     return [

@@ -467,6 +467,19 @@ it('takes cash to the bank without a tax code, says so in names, and shows the e
   expect([again.isReadOnly, again.row.amount_textbox]).toEqual([true, '50.05'])
 })
 
+it('says beside an advance to a supplier that the cash book takes it off none of his bills', async () => {
+  const accounts = await real.test.signIn('accounts')
+  await real.signIn('accounts')
+  const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook')
+  const [prepaid] = (await stored(accounts.get('/api/Account/ExpensesAccCode/?acct_name1=Prepayments'))).data
+  entry.row.creditor_selectbox = 1
+  expect(entry.consequence).toMatch(/not in the books yet/)
+  Object.assign(entry.row, { expenses_acc_selectbox: prepaid.acct_no, taxcode_selectbox: 1 })
+  expect(entry.consequence).toBe("Not taken off this creditor's bills")
+  entry.row.creditor_selectbox = null
+  expect(entry.consequence).toBeUndefined()
+})
+
 it('keeps an entry whose account was typed over with a text that names none, though its panel is closed', async () => {
   const accounts = await real.test.signIn('accounts')
   await real.signIn('accounts')
