@@ -84,7 +84,7 @@ export async function demandOrderedPrices(
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })
 }
 
-const orderedOtherwise = 'Ordered at other prices: {{prices}}. Save with the prices of this invoice?'
+const orderedOtherwise = 'Ordered at other prices: {{prices}}. Save with the prices of this invoice, as billed in full?'
 
 /** Each product once, at its price or, after weeks of other ones, from the lowest to the highest. */
 function namePrices(lines: readonly { name: string | null; price: Big; off: number }[]): string[] {
