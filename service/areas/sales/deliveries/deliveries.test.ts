@@ -402,6 +402,16 @@ test('asks where an invoice forgets what its orders have promised: a discount on
   for (const [why, sold, discount, answer] of cases) expect(await asked(sold, discount), why).toBe(answer)
   expect(await backorders()).toEqual([2])
 
+  // A wedding is paid before its day, with the album that was promised as a gift.
+  const album = await shop.addProduct({ prdt_name1: 'Album' })
+  await order('2027-01-16', [lineOf(rice, 1, 3), lineOf(album, 1, 78, free)])
+  const early = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2027-01-02' }
+  const pay = (...billDetail: Row[]) =>
+    sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader: early, billDetail, answers: 'isEarly=yes' })
+  expect((await pay(lineOf(rice, 1, 3), lineOf(album, 1, 78))).body.values).toEqual({ prices: 'Album 0.00' })
+  await stored(pay(lineOf(rice, 1, 3), lineOf(album, 1, 78, free)))
+  expect(await backorders()).toEqual([2])
+
   // A line that was forgotten comes an hour later; what is there already is only corrected.
   await order('2026-12-08', [lineOf(panel, 2, 800)])
   const billHeader = await invoice('2027-01-02', [lineOf(rice, 1, 3)])

@@ -7,7 +7,7 @@ import { demandYes } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
 import { someOf } from '../../../core/someOf.ts'
 import { findDayPriced } from './findDayPriced.ts'
-import { goodsOf } from './goods.ts'
+import { goodsOf, sumGoods } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
 import type { SentRow } from '../sentDocument.ts'
@@ -45,7 +45,10 @@ export async function demandOrderedPrices(
   const charged = asOrdered.flatMap(({ order, goods, price, quantity }) =>
     order || goods < 0 ? [] : { dt_prdcode: goods, dt_price: price, dt_qty: quantity, dt_amount: 0 },
   )
-  const lacking = { header, lines: [...unpriced.filter(isLeft), ...charged] }
+  const others = [...unpriced.filter(isLeft), ...charged]
+  // Where it brings what was ordered for a later day, the gifts of that day come with it.
+  const early = header.hd_early && [...sumGoods('AR', others).keys()].join(' ')
+  const lacking = { header: { ...header, hd_early: early }, lines: others }
   orders.deliver(lacking)
 
   const takings = [
