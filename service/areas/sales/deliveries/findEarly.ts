@@ -23,7 +23,8 @@ const remembered = 7
  * between. Many date an order by the day on which it is due, and invoice it the evening before, or its customer comes
  * early, or wants one invoice for the month, to which the rest is added: it would stay open, and its goods be brought
  * again. But he may as well take more of them today: what is due, and a little over, is no other day's, nor is what he
- * buys each day. What the invoice has `stored` already is settled, and so is what it names.
+ * buys each day. What the invoice has `stored` already is settled, and so is what it names. A wedding is paid before its
+ * day: whoever was asked whether it is delivered would say no, and never hear of the price that was agreed.
  */
 export async function findEarly(
   call: Call,
@@ -105,4 +106,5 @@ async function findUnordered(db: Db, { header, lines }: Added): Promise<Readonly
   return new Set(found.map(({ product }) => product))
 }
 
-const isOrdered = 'Ordered for a later day: {{goods}}. Does this invoice deliver it already?'
+const isOrdered =
+  'Ordered for a later day: {{goods}}. Is this already the invoice for it? It then leaves the open orders.'
