@@ -75,7 +75,8 @@ export async function denySale(call: Call, key: DocumentKey): Promise<boolean> {
   const sale = await readSale(db, document, key)
   if (document.isBooked) await postAgain(db, sale, true)
   else {
-    followDeliveries(sale, joinUnpriced(sale.lines, await readDelivered(db, key)))
+    const { delivered, sold } = await readDelivered(db, key)
+    followDeliveries(sale, joinUnpriced(sale.lines, delivered), sold)
     db.atEnd(writeOrderStates([sale]))
   }
   return true

@@ -71,7 +71,7 @@ export async function updateSale(
   const { hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id } = old
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
-  if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale))
+  if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale), old.sold)
   const isRenamed = referenceOf(header) !== referenceOf(old) || nameOf(header) !== nameOf(old)
   const delivering = document.isBooked && (!isAlike || isRenamed || header.hd_delto !== old.hd_delto) ? [sale] : []
   const [owed, claimReference, claimGoods, orders] = await Promise.all([
@@ -103,7 +103,7 @@ export async function updateSale(
   return [{ ...header, ...tellGuessed(header.hd_refno, guessed) }, lines]
 }
 
-type Old = Kept & { delivered: Awaited<ReturnType<typeof readDelivered>> }
+type Old = Kept & Awaited<ReturnType<typeof readDelivered>>
 
 /** Most mistakes come to light within so many days. */
 const correctedWithin = 5
@@ -134,13 +134,13 @@ const isFollowed = async (db: Db, { hd_doc, hd_customer, hd_trandate, lines }: O
 const sellsAny = (lines: Sale['lines']) => lines.some(({ dt_qty }) => dt_qty)
 
 async function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promise<Old | undefined> {
-  const [old, delivered] = await Promise.all([
+  const [old, taken] = await Promise.all([
     db.row<Kept>(sql`select *, (select coalesce(json_agg(line order by dt_transeqno), '[]')
         from ${name(document.lines.table)} line where ${isLineOf(key)}) as lines
       from ${name(document.header.table)} where ${isHeaderOf(key)} and ${isOwn}`),
-    document.isBooked ? new Map() : readDelivered(db, key),
+    document.isBooked ? { delivered: new Map(), sold: [] } : readDelivered(db, key),
   ])
-  return old && { ...old, delivered }
+  return old && { ...old, ...taken }
 }
 
 /** What a document counts for against its debtor's limit. */

@@ -7,6 +7,7 @@ import {
   addTo,
   type Goods,
   joinUnpriced,
+  type Line,
   type Price,
   type PricedQuantities,
   priceGoods,
@@ -32,6 +33,9 @@ interface Known {
   /** Base units that its lines ask for, and those that bills have taken. */
   ordered: PricedQuantities
   delivered: Map<Goods, Map<Price, number>>
+  /** The lines of the bills that have taken some of it, and those that may be changed yet. */
+  sold: readonly Line[]
+  bills: Set<Bill>
   /** As stored: what it counts for against the debtor's limit, and its backorders; undefined when they must be stored. */
   counted: number
   backorders?: string
@@ -74,27 +78,34 @@ export class OpenOrders {
       Promise.all(changed.map(({ header }) => readTakings(db, header))),
     ])
     const known = new Map<string, OpenOrder>()
-    for (const { lines, delivered, key, buyers, references, ...header } of open) {
+    for (const { lines, delivered, sold, key, buyers, references, ...header } of open) {
       for (const name of buyers) orders.#buyers.add(`${header.hd_customer} ${name}`)
       if (references.length) orders.#references.set(header.hd_customer, references)
       const order = { header, lines }
       known.set(key, order)
-      orders.add(order, sumPriced(delivered), writeBackorders(lines))
+      orders.add(order, sumPriced(delivered), sold, writeBackorders(lines))
     }
-    for (const [place, bill] of changed.entries())
-      orders.#taken.set(
-        bill,
-        takings[place]!.map(({ orderKey, ...taking }) => ({ ...taking, order: known.get(orderKey) })),
-      )
+    for (const [place, bill] of changed.entries()) {
+      const taken = takings[place]!.map(({ orderKey, ...taking }) => ({ ...taking, order: known.get(orderKey) }))
+      orders.#taken.set(bill, taken)
+      for (const { order } of taken) if (order) orders.#note(order, bill)
+    }
+    orders.#follow()
     return orders
   }
 
   /** Adds an order of which so much is `delivered`, and the `backorders` as which it is stored. */
-  add(order: OpenOrder, delivered: Known['delivered'] = new Map(), backorders?: string): void {
+  add(
+    order: OpenOrder,
+    delivered: Known['delivered'] = new Map(),
+    sold: Known['sold'] = [],
+    backorders?: string,
+  ): void {
     const { hd_type1, hd_undelivered: counted = 0 } = order.header
     const ordered = joinUnpriced(order.lines, priceGoods(hd_type1, order.lines))
-    this.#all.set(order, { ordered, delivered: joinUnpriced(order.lines, delivered), counted, backorders })
-    followDeliveries(order, delivered)
+    const known = { ordered, delivered: joinUnpriced(order.lines, delivered), sold, counted, backorders }
+    this.#all.set(order, { ...known, bills: new Set() })
+    followDeliveries(order, delivered, sold)
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
 
@@ -271,7 +282,7 @@ export class OpenOrders {
             const left = this.#leftOf(order, goods, (own) => isFitting(own, price))
             const part = Math.min(quantity, left)
             if (!part) continue
-            this.#move(order, goods, price, part)
+            this.#move(bill, order, goods, price, part)
             note(goods, price, part, order)
           }
     }
@@ -382,7 +393,7 @@ export class OpenOrders {
       if (!back) return taking
       if (taking.no) this.#dropped.push({ bill, no: taking.no })
       if (order) {
-        this.#move(order, goods, price, -back)
+        this.#move(bill, order, goods, price, -back)
         this.#enqueue(order, goods)
       }
       return back < quantity ? { ...taking, no: undefined, quantity: subtract(quantity, back) } : []
@@ -405,10 +416,15 @@ export class OpenOrders {
     queue.splice(place + 1, 0, order)
   }
 
-  #move(order: OpenOrder, goods: Goods, price: Price, quantity: number) {
+  #move(bill: Bill, order: OpenOrder, goods: Goods, price: Price, quantity: number) {
     addTo(this.#all.get(order)!.delivered, goods, price, quantity)
     const queue = this.#queueOf(order.header, goods)
     if (!this.#leftOf(order, goods) && queue.includes(order)) queue.splice(queue.indexOf(order), 1)
+    this.#note(order, bill)
+  }
+
+  #note(order: OpenOrder, bill: Bill) {
+    this.#all.get(order)!.bills.add(bill)
     this.#moved.add(order)
   }
 
@@ -425,7 +441,11 @@ export class OpenOrders {
 
   /** Notes in the orders what was taken or put back, in each once: both may have thousands of lines. */
   #follow() {
-    for (const order of this.#moved) followDeliveries(order, this.#all.get(order)!.delivered)
+    for (const order of this.#moved) {
+      const { delivered, sold, bills } = this.#all.get(order)!
+      const isTaking = (bill: Bill) => this.takingsOf(bill).some((taking) => taking.order === order)
+      followDeliveries(order, delivered, [...sold, ...[...bills].filter(isTaking).flatMap(({ lines }) => lines)])
+    }
     this.#moved.clear()
   }
 }

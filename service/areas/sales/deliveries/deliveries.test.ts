@@ -1272,6 +1272,31 @@ test('an update notes what each invoice has taken, and leaves the orders as they
   expect([await backorders(), await takings()]).toEqual(before)
 })
 
+test('of lines that differ in length alone an invoice delivers those that it has, whatever is changed afterwards', async () => {
+  const rails = (...lengths: number[]) => lengths.map((length) => lineOf(tea, length, 1.2))
+  const header = await order('2026-03-01', rails(23, 41, 9, 15, 9))
+  const open = async () => {
+    await expectBooksInOrder(service)
+    const lines = await shop.rows<{ dt_backorder: number }>(sql`select dt_backorder from ord_detail
+      where dt_transno = ${header.hd_transno} and dt_type2 = 'SO' order by dt_transeqno`)
+    return lines.map(({ dt_backorder }) => dt_backorder)
+  }
+  const first = await invoice('2026-03-02', [...rails(41, 9), lineOf(rice, 1, 5)])
+  expect(await open()).toEqual([23, 0, 0, 15, 9])
+  // Another one was fitted than the invoice said.
+  const corrected = await changeInvoice(first, [...rails(41, 15), lineOf(rice, 1, 5)])
+  expect(await open()).toEqual([23, 0, 9, 0, 9])
+  await changeInvoice(corrected, [...rails(41, 15), lineOf(rice, 2, 5)])
+  const [stair, ...others] = rails(23, 41, 9, 15, 9)
+  await changeOrder(header, [{ ...stair, dt_userdefine1: 'Stairs' }, ...others])
+  expect(await open()).toEqual([23, 0, 9, 0, 9])
+  // What was needed in the end is neither.
+  const last = await invoice('2026-03-09', rails(23, 8))
+  expect(await open()).toEqual([0, 0, 1, 0, 9])
+  await changeInvoice(last, rails(0))
+  expect(await open()).toEqual([23, 0, 9, 0, 9])
+})
+
 test('An order of very many lines is delivered at once', () => {
   const key = { hd_type1: 'AR', hd_type2: 'SO', hd_customer: 1 }
   const header = { ...key, hd_trandate: '2026-03-01', hd_sys_add_date: '', hd_amount: 3000, hd_active: 1 }

@@ -9,16 +9,31 @@ export interface OrderState {
 
 /**
  * Notes in an order what bills have left of it. Of the same goods the lines at the price of the bill go first, then the
- * first ones; lines without a product and those below 0 never count.
+ * first ones; lines without a product and those below 0 never count. Where several have one price, those come before them
+ * of which a line that its bills have `sold` brings just as much: of six rails the two that were fitted.
  */
-export function followDeliveries({ header, lines }: OrderState, delivered: PricedQuantities = new Map()): void {
+export function followDeliveries(
+  { header, lines }: OrderState,
+  delivered: PricedQuantities = new Map(),
+  sold: readonly Line[] = [],
+): void {
   const left = new Map([...delivered].map(([goods, prices]) => [goods, new Map(prices)]))
-  for (const line of lines) {
-    line.dt_backorder = line.dt_prdcode && line.dt_qty > 0 ? line.dt_qty : 0
+  const likenessOf = (line: Line) => [goodsOf(header.hd_type1, line), line.dt_price, line.dt_qty].join(' ')
+  const alike = new Map<string, number>()
+  for (const line of sold) alike.set(likenessOf(line), (alike.get(likenessOf(line)) ?? 0) + 1)
+  const deliverAtPrice = (line: OrderState['lines'][number]) => {
     const prices = left.get(goodsOf(header.hd_type1, line))
     const price = line.dt_price ?? null
     if (prices?.has(price)) prices.set(price, deliver(line, prices.get(price)!))
   }
+  for (const line of lines) {
+    line.dt_backorder = line.dt_prdcode && line.dt_qty > 0 ? line.dt_qty : 0
+    const count = alike.get(likenessOf(line))
+    if (!count) continue
+    alike.set(likenessOf(line), count - 1)
+    deliverAtPrice(line)
+  }
+  for (const line of lines) deliverAtPrice(line)
   const others = new Map([...left].map(([goods, prices]) => [goods, sumOf(prices)]))
   let [amount, undelivered] = [zero, zero]
   for (const line of lines) {

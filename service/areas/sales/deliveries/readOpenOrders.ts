@@ -3,7 +3,16 @@ import { writtenOf } from '../../../database/schema.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../../database/sql.ts'
 import { type Bill, lastDayOf, nameOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
 import type { DocumentKey } from '../documentKey.ts'
-import { type Goods, type Price, priceGoods, storedGoods, storedUnpriced, sumOf, sumPriced } from './goods.ts'
+import {
+  type Goods,
+  type Line,
+  type Price,
+  priceGoods,
+  storedGoods,
+  storedUnpriced,
+  sumOf,
+  sumPriced,
+} from './goods.ts'
 
 type Delivered = { goods: Goods; price: Price; quantity: number }[]
 
@@ -13,6 +22,8 @@ type StoredOrder = OpenOrder['header'] &
     key: string
     /** Base units that bills have taken. */
     delivered: Delivered
+    /** The lines of these bills, but for those that are changed. */
+    sold: Line[]
     /** Which of the bills' own names its customer's orders have ever borne. */
     buyers: string[]
     /** Which of the references of the bills, and of his latest ones, they have ever borne. */
@@ -66,12 +77,13 @@ export const readTakings = (db: Db, { hd_transno, hd_type1, hd_type2 }: Key) =>
     from order_deliveries
     where dlv_bill_no = ${hd_transno} and dlv_bill_type = ${hd_type2} and dlv_type1 = ${hd_type1} order by dlv_no`)
 
-/** Reads what bills have taken from one order. */
+/** Reads what bills have taken from one order, and their lines. */
 export async function readDelivered(db: Db, { hd_transno, hd_type1, hd_type2 }: Key) {
-  const { taken } = (await db.row<{ taken: Delivered }>(
-    sql`select ${sumTaken(sql`${hd_transno}`, sql`${hd_type1}`, sql`${hd_type2}`)} as taken`,
+  const key = [sql`${hd_transno}`, sql`${hd_type1}`, sql`${hd_type2}`] as const
+  const { taken, sold } = (await db.row<{ taken: Delivered; sold: Line[] }>(
+    sql`select ${sumTaken(...key)} as taken, ${listSold(...key)} as sold`,
   ))!
-  return sumPriced(taken)
+  return { delivered: sumPriced(taken), sold }
 }
 
 const sumTaken = (no: Sql, side: Sql, type: Sql) => sql`(
@@ -79,6 +91,17 @@ const sumTaken = (no: Sql, side: Sql, type: Sql) => sql`(
     select ${takenGoods} as goods, dlv_price as price, sum(dlv_qty) as quantity from order_deliveries
     where dlv_order_no = ${no} and dlv_order_no <> 0 and dlv_order_type = ${type} and dlv_type1 = ${side}
     group by 1, 2) taken)`
+
+/** The lines of an order's bills, of what it has in several lines at one price: only there they tell which is meant. */
+const listSold = (no: Sql, side: Sql, type: Sql, only = sql``) => sql`(
+  select coalesce(json_agg(json_build_object(
+    'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty, 'dt_price', dt_price, 'dt_amount', dt_amount)), '[]')
+  from (select distinct dlv_bill_no, dlv_bill_type from order_deliveries
+      where dlv_order_no = ${no} and dlv_order_no <> 0 and dlv_order_type = ${type} and dlv_type1 = ${side} ${only}) bills
+    join bill_detail on dt_transno = dlv_bill_no and dt_type1 = ${side} and dt_type2 = dlv_bill_type
+  where (dt_prdcode, dt_price) in (
+    select dt_prdcode, dt_price from ord_detail where dt_transno = ${no} and dt_type1 = ${side} and dt_type2 = ${type}
+    group by 1, 2 having count(*) > 1))`
 
 const place = sql`dt_trandate, dt_sys_add_date, dt_type2, dt_transno, dt_transeqno`
 
@@ -196,6 +219,12 @@ const selectOpenOrders = fixed(
         order by dt_transeqno)
       from ord_detail where dt_transno = no and dt_type1 = side and dt_type2 = type) as lines,
     ${sumTaken(raw('no'), raw('side'), raw('type'))} as delivered,
+    ${listSold(
+      raw('no'),
+      raw('side'),
+      raw('type'),
+      sql`and (dlv_bill_no, dlv_bill_type, dlv_type1) not in (select hd_transno, hd_type2, hd_type1 from changed)`,
+    )} as sold,
     array(select name from ordering where party = hd_customer) as buyers,
     array(select reference from referring where party = hd_customer) as references
   from orders cross join lateral (
