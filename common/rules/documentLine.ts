@@ -58,6 +58,8 @@ export interface SalesDocumentLine {
   delivered?: 'none' | 'partly' | 'fully'
   /** So many base units. */
   delivered_qty?: number
+  /** The same of all lines that are like it but for their remarks, where nobody knows which of them are delivered. */
+  alike?: { ordered_qty: number; delivered_qty: number }
 }
 
 /** What of a stored line is delivered, in its own unit. Where a piece of a carton is missing, that can only be counted. */

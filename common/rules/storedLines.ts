@@ -113,6 +113,7 @@ export function readLines(
   const known = new Map(products.map((product) => [product.prdt_no, withStoredTax(product, rows)]))
   // A text before all products is shown with the first.
   let above = known.get(rows.find(({ dt_prdcode }) => dt_prdcode)?.dt_prdcode ?? 0)
+  const alike = findAlike(rows)
   return rows.flatMap((row) => {
     const isSecondName = !row.dt_prdcode
     above = isSecondName ? above : known.get(row.dt_prdcode!)
@@ -129,7 +130,7 @@ export function readLines(
     const prdt_name = row.dt_desc || line.prdt_name
     const named = { prdt_name, prdt_code: `${line.prdt_code_alone} : ${prdt_name}` }
     const sold = { ...line, ...named, ...unitOf(row, above, line, terms), ...amountsOf(row) }
-    return { ...sold, ...ownPriceOf(row, above, sold, terms), ...stored, ...deliveredOf(row) }
+    return { ...sold, ...ownPriceOf(row, above, sold, terms), ...stored, ...deliveredOf(row), alike: alike.get(row) }
   })
 }
 
@@ -204,4 +205,28 @@ const amountsOf = (row: StoredLine) => ({
 function deliveredOf({ dt_qty, dt_backorder }: StoredLine): Pick<SalesDocumentLine, 'delivered' | 'delivered_qty'> {
   const delivered_qty = toPlaces(exact(dt_qty).minus(dt_backorder ?? 0), 6)
   return { delivered: dt_backorder ? (delivered_qty > 0 ? 'partly' : 'none') : 'fully', delivered_qty }
+}
+
+/**
+ * By line what is delivered of it together with those that only their remarks tell apart: invoices bear none, so nobody
+ * knows which of two gates one has brought. Nothing where all or none of them are gone.
+ */
+function findAlike(rows: readonly StoredLine[]): Map<StoredLine, NonNullable<SalesDocumentLine['alike']>> {
+  const groups = new Map<string, StoredLine[]>()
+  for (const row of rows) {
+    const key = [row.dt_prdcode, row.dt_price, row.dt_qty, row.dt_amount].join(' ')
+    const group = groups.get(key)
+    if (group) group.push(row)
+    else groups.set(key, [row])
+  }
+  return new Map(
+    [...groups.values()].flatMap((group) => {
+      const ordered = exact(group[0]!.dt_qty).times(group.length)
+      const delivered = group.reduce((rest, { dt_backorder }) => rest.minus(dt_backorder ?? 0), ordered)
+      const areRemarked = new Set(group.map(({ dt_userdefine1 }) => dt_userdefine1 || '')).size > 1
+      if (!areRemarked || delivered.lte(0) || delivered.gte(ordered)) return []
+      const told = { ordered_qty: toPlaces(ordered, 6), delivered_qty: toPlaces(delivered, 6) }
+      return group.map((row) => [row, told] as const)
+    }),
+  )
 }

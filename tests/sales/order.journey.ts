@@ -111,8 +111,15 @@ test("the browser's own search goes through all of a long order, also after a li
   await expect.poll(() => lines.count()).toBe(90)
   await lines.nth(1).click()
   const slide = page.getByRole('dialog')
-  await slide.getByRole('textbox', { name: 'Additional Remark' }).fill('Gate 3')
+  const remark = 'Gate 3, 3200 wide and 1500 high, hinges on the left, opens inwards, with a lock like that of gate 2'
+  await slide.getByRole('textbox', { name: 'Additional Remark' }).fill(remark)
   await slide.getByRole('button', { name: 'Save' }).click()
   await slide.waitFor({ state: 'detached' })
   expect(await lines.count()).toBe(90)
+  // Whoever may only read the order can't open the line.
+  const line = page.locator('tbody button', { hasText: remark })
+  for (const width of [1440, 820, 390]) {
+    await page.setViewportSize({ width, height: 900 })
+    expect(await line.evaluate((one) => one.scrollWidth - one.clientWidth)).toBe(0)
+  }
 })

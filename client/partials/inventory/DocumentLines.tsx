@@ -34,7 +34,7 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
             // Counted from the oldest, so that a changed line keeps its place in the page, and with it the focus.
             <tr key={lines.length - index} onClick={() => open(line)}>
               <td data-label={t('Item')}>
-                <button type="button" title={nameItem(line)} aria-haspopup="dialog">
+                <button type="button" aria-haspopup="dialog">
                   {kind.hasDeliveries && line.delivered && (
                     <span
                       role="img"
@@ -59,7 +59,12 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
 })
 
 /** A product with what was said of it. Whoever packs the rest must see how much of it is gone. */
-const nameItem = (line: SalesDocumentLine) => {
-  const delivered = line.delivered === 'partly' && `${t(deliveries.partly)}: ${tellDelivered(line)}`
-  return [line.prdt_code, delivered, line.dt_userdefine1].filter(Boolean).join(' · ')
+const nameItem = (line: SalesDocumentLine) =>
+  [line.prdt_code, nameDelivered(line), line.dt_userdefine1].filter(Boolean).join(' · ')
+
+function nameDelivered(line: SalesDocumentLine): string | false {
+  if (!line.alike) return line.delivered === 'partly' && `${t(deliveries.partly)}: ${tellDelivered(line)}`
+  const { ordered_qty, delivered_qty } = line.alike
+  const [ordered, delivered] = [ordered_qty, delivered_qty].map((qty) => tellDelivered({ ...line, delivered_qty: qty }))
+  return t('Lines like this: {{delivered}} of {{ordered}} delivered', { ordered, delivered })
 }

@@ -987,6 +987,24 @@ it('opens a stored order as it is, and lets the rest of one that is partly deliv
   expect(screen.obstacles).toEqual(['This order is completed and can no longer be changed.'])
 })
 
+it('tells how many of the lines that only their remarks tell apart are delivered, since nobody knows which', async () => {
+  const [gate, motor] = [await shop.addProduct(), await shop.addProduct()]
+  await write('SalesOrder', gate, gate, motor, motor)
+  for (const [place, remark] of ['Plain', 'Plain', 'Lock right', 'Lock left'].entries())
+    screen.lines.replace(screen.lines.rows[place]!, { ...screen.lines.rows[place]!, dt_userdefine1: remark })
+  await screen.submitForm('begin')
+  const [stored] = await storedIn('ord_header')
+  const alike = async () => {
+    await begin('SalesOrder', stored)
+    return screen.lines.rows.map((line) => line.alike)
+  }
+  expect(await alike()).toEqual([undefined, undefined, undefined, undefined])
+  await write('TaxInvoice', gate, motor)
+  await screen.submitForm('begin')
+  const half = { ordered_qty: 2, delivered_qty: 1 }
+  expect(await alike()).toEqual([half, half, undefined, undefined])
+})
+
 it('never saves a stored invoice whose lines have not come', async () => {
   const product = await shop.addProduct()
   await write('TaxInvoice', product, product)
