@@ -281,7 +281,7 @@ it('no longer pays the meals of long evenings in a company that has had all othe
         values (9100, 91, '${dayOf(20)}', '${clocks[0]}', '${clocks[3]}', 16);
       insert into thp_rawtimesheet (clock_id, clock_empid, clock_date, clock_time)
         values ${clocks.map((at) => `(9100, 91, '${at.slice(0, 10)}', '${at.slice(11, 19)}')`).join()};
-      update kestrova.companies set given = given || '{"mends": 6}' where id = ${old.company.id};
+      update kestrova.companies set given = given || '{"mends": 7}' where id = ${old.company.id};
       comment on schema ${old.company.schema} is 'older'`),
   )
   await upgradeWhenUsed(tested.service)

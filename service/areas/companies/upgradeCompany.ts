@@ -152,6 +152,11 @@ const clockSteps: readonly Step[] = [
   fileOlderClocks,
 ]
 
+const breakSteps: readonly Step[] = [
+  // They took who clocks several breaks, and forgot his in or out, for late or gone early.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
@@ -162,4 +167,5 @@ const mends: Readonly<Record<number, readonly Step[]>> = {
   5: newSteps,
   6: newestSteps,
   7: clockSteps,
+  8: breakSteps,
 }

@@ -839,6 +839,17 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a meal between two short breaks, with the in or the out forgotten on planned days, and whole on a free one',
+    [2, 3].map((day) => ({ ...plan(day, 'work 07:00-15:30'), ws_rest_start: '11:00', ws_rest_end: '11:30' })),
+    '08:55 09:07 11:02 11:30 13:33 13:46 15:32 3/06:55 3/08:50 3/09:02 3/11:01 3/11:33 3/13:34 3/13:46 ' +
+      '7/08:56 7/10:33 7/10:44 7/13:03 7/13:33 7/15:27 7/15:43 7/17:31',
+    {
+      2: 'out 15:32, rest_in 11:02, rest_out 11:30',
+      3: 'in 06:55, rest_in 11:01, rest_out 11:33',
+      7: 'in 08:56, out 17:31, rest_in 13:03, rest_out 13:33, 8.58/8',
+    },
+  ],
+  [
     'one end of a break only, planned or not',
     [plain],
     '08:53 13:02 18:04 3/08:45 3/12:58 3/17:45',

@@ -28,11 +28,14 @@ export const halfHour = 30 * minute
 
 export const distance = ({ at }: Clock, { start, end }: Period): number => Math.max(start - at, at - end, 0)
 
+/** Clocks that lie nearer to each other are one touch, and who was away for less is paid for it. */
+const touchSpan = 15 * minute
+
 /** Clocks in order, those less than a quarter of an hour apart as one touch. */
 export function joinTouches(clocks: readonly Clock[]): Clock[][] {
   const touches: Clock[][] = []
   for (const [place, clock] of clocks.entries())
-    if (place && clock.at - clocks[place - 1]!.at < 15 * minute) touches.at(-1)!.push(clock)
+    if (place && clock.at - clocks[place - 1]!.at < touchSpan) touches.at(-1)!.push(clock)
     else touches.push([clock])
   return touches
 }
@@ -147,8 +150,20 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   }
 }
 
-/** Whether two clocks that lie too near to each other for two touches are those of a short break. */
-const isShortBreak = (touch: readonly Clock[]): boolean => touch.at(-1)!.at - touch[0]!.at >= 10 * minute
+/** Makes two touches of one whose clocks may be those of a short break: they lie too near to each other to be told apart. */
+const splitBreaks = (
+  joined: readonly Clock[][],
+  isBreak: (touch: readonly Clock[], away: number) => boolean,
+): readonly Clock[][] =>
+  joined.flatMap((touch) => {
+    const [closes, opens] = [touch[0]!, touch.at(-1)!]
+    const away = opens.at - closes.at
+    return away >= 10 * minute && isBreak(touch, away) ? [[closes], [opens]] : [touch]
+  })
+
+/** How much lies between somebody's first two touches, and between his last two. */
+const measureEnds = (touches: readonly Clock[][]) =>
+  [touches.slice(0, 2), touches.slice(-2)].map(([one, other]) => other![0]!.at - one!.at(-1)!.at) as [number, number]
 
 /**
  * When somebody was to clock who forgot it, as an odd number of touches tells: whoever is back from his break in the midst
@@ -157,18 +172,17 @@ const isShortBreak = (touch: readonly Clock[]): boolean => touch.at(-1)!.at - to
  */
 function findMissing(joined: readonly Clock[][], shift: TimedShift): number | undefined {
   const { work, rest } = shift
-  // Who works for four hours has his break an hour or two before he leaves.
-  const outer = Math.min(2 * hour, (work.end - work.start) / 4)
-  const isMidst = ({ at }: Clock) => Math.min(at - work.start, work.end - at) >= outer
-  const touches = joined.flatMap((touch) =>
-    isShortBreak(touch) && touch.every(isMidst) ? [[touch[0]!], [touch.at(-1)!]] : [touch],
-  )
-  const longest = Math.max(2 * hour, rest ? rest.end - rest.start + halfHour : 0)
-  const isBreak = (one: readonly Clock[], other: readonly Clock[]) => other[0]!.at - one.at(-1)!.at <= longest
+  // Before a break and after it people work for over an hour more than they are away, or for two. Who works for four hours
+  // has his break an hour or two before he leaves.
+  const isMidst = ({ at }: Clock, away: number) =>
+    Math.min(at - work.start, work.end - at) >= Math.min(hour + away, 2 * hour, (work.end - work.start) / 4)
+  const touches = splitBreaks(joined, (touch, away) => touch.every((clock) => isMidst(clock, away)))
   if (touches.length % 2 === 0 || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
-  if (isMidst(touches.at(-1)!.at(-1)!) && isBreak(touches.at(-2)!, touches.at(-1)!)) return work.end
-  const first = touches[0]![0]!
-  return (isMidst(first) || isAtEnd(first, shift)) && isBreak(touches[0]!, touches[1]!) ? work.start : undefined
+  const longest = Math.max(2 * hour, rest ? rest.end - rest.start + halfHour : 0)
+  const [first, last] = [touches[0]![0]!, touches.at(-1)!.at(-1)!]
+  const [early, late] = measureEnds(touches)
+  if (isMidst(last, late) && late <= longest) return work.end
+  return (isMidst(first, early) || isAtEnd(first, shift)) && early <= longest ? work.start : undefined
 }
 
 /** What clocks fill beside one that is missing, whose own time stays open. */
@@ -181,13 +195,13 @@ function fillAround(at: number, clocks: readonly Clock[], fill: (whole: readonly
 /** The times of a day without a shift: the first and last of its clocks, and the longest break between them. */
 export function fillFreeDay(clocks: readonly Clock[]): Times {
   const [first, last] = [clocks[0]!, clocks.at(-1)!]
-  const touches = joinTouches(clocks)
-  if (touches.length === 1) return { time_checkin: first }
-  const isOneMissing = (touches.length + touches.slice(1, -1).filter(isShortBreak).length) % 2 === 1
+  const joined = joinTouches(clocks)
+  if (joined.length === 1) return { time_checkin: first }
+  const touches = splitBreaks(joined, (touch) => !touch.includes(first) && !touch.includes(last))
   // A missing one lies before a break that begins such a day, or after one that ends it.
-  const [early, late] = [touches.slice(0, 2), touches.slice(-2)].map(([one, other]) => other![0]!.at - one!.at(-1)!.at)
-  const shortest = Math.min(early!, late!)
-  if (isOneMissing && shortest >= halfHour && shortest <= 2 * hour)
+  const [early, late] = measureEnds(touches)
+  const shortest = Math.min(early, late)
+  if (touches.length % 2 && shortest >= halfHour && shortest <= 2 * hour)
     return fillAround(shortest === late ? last.at + hour : first.at - hour, clocks, fillFreeDay)
   const rest = findBreak(touches)
   return {
@@ -210,7 +224,8 @@ function findBreak(touches: readonly Clock[][]) {
   if (!isWorked(touches)) return undefined
   const breaks = touches.slice(1, -1).flatMap((touch, place, inner) => {
     const [closes, opens] = [touch.at(-1)!, inner[place + 1]?.[0]]
-    return place % 2 || !opens ? [] : [{ closes, opens, length: opens.at - closes.at }]
+    if (place % 2 || !opens || opens.at - closes.at < touchSpan) return []
+    return [{ closes, opens, length: opens.at - closes.at }]
   })
   return breaks.toSorted((one, other) => other.length - one.length)[0]
 }
