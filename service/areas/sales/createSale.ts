@@ -8,14 +8,13 @@ import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './deliveries/demandOrderedPrices.ts'
 import { demandUndelivered } from './deliveries/demandUndelivered.ts'
-import type { OpenOrder } from './deliveries/delivery.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readOrdersLeft } from './deliveries/readOrdersLeft.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval } from './requestApproval.ts'
 import { findEarly } from './deliveries/findEarly.ts'
-import { tellGuessed } from './deliveries/tellGuessed.ts'
+import { findUnsure, tellUnsure } from './deliveries/tellUnsure.ts'
 import { invoiceSale, orderSale, type SaleKind } from './saleKinds.ts'
 import type { SentHeader, SentRow } from './sentDocument.ts'
 import { storeDocuments } from './storeDocuments.ts'
@@ -47,7 +46,7 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
     ...sale,
     header: { ...sale.header },
     isOver: false,
-    guessed: [] as readonly OpenOrder[],
+    unsure: undefined as ReturnType<typeof findUnsure> | undefined,
   }))
   const limited = sales.flatMap(({ dbtr_limit, header }) => (dbtr_limit ? header.hd_customer : []))
   const [, owed, claimReference, claimGoods, orders] = await Promise.all([
@@ -70,9 +69,11 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
   for (const sale of accepted) {
     const { hd_customer, hd_amount, hd_idocstat_code } = sale.header
     const before = exact(owed.get(hd_customer))
-    if (sale.kind === invoiceSale) orders.deliver(sale)
-    // Who could tell more about one that waits for a decision is here now.
-    sale.guessed = orders.guessedBy(sale)
+    if (sale.kind === invoiceSale) {
+      orders.deliver(sale)
+      // Who could tell more about one that waits for a decision is here now.
+      sale.unsure = findUnsure(orders, sale)
+    }
     sale.isOver = isOverLimit(sale, before.minus(orders.reliefOf(hd_customer)).toNumber(), hd_amount)
     if (sale.isOver || hd_idocstat_code === 'New') {
       orders.putBack(sale)
@@ -92,7 +93,7 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
   for (const statement of orders.write()) db.atEnd(statement)
   for (const { header, isOver } of accepted) if (!header.hd_active) requestApproval(db, header, isOver)
   return sales.map(
-    ({ header, lines, guessed }, place) =>
-      refusals[place] ?? [{ ...header, ...tellGuessed(header.hd_refno, guessed) }, lines],
+    ({ header, lines, unsure }, place) =>
+      refusals[place] ?? [{ ...header, ...(unsure && tellUnsure(header.hd_refno, unsure)) }, lines],
   )
 }

@@ -212,6 +212,21 @@ export class OpenOrders {
     })
   }
 
+  /**
+   * The orders at other prices that a bill would have delivered without its "Your Ref.", by which it delivers none: it may
+   * still name last year's contract. Where the price is the same, a machine may only be kept for longer.
+   */
+  missedBy(bill: Bill): readonly OpenOrder[] {
+    if (!bill.header.hd_yourno || this.takingsOf(bill).some(({ order }) => order)) return []
+    const unnamed = { ...bill, header: { ...bill.header, hd_yourno: null } }
+    this.deliver(unnamed)
+    const missed = this.takingsOf(unnamed).flatMap(({ order, goods, price }) =>
+      order && this.#priceIn(order, goods, price) !== price ? order : [],
+    )
+    this.putBack(unnamed)
+    return [...new Set(missed)]
+  }
+
   #isIn = (orders: readonly OpenOrder[], goods: Goods) =>
     orders.some((order) => this.#all.get(order)!.ordered.has(goods))
 

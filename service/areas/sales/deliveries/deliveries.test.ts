@@ -1103,6 +1103,27 @@ test.each(['number', 'reference'])(
   },
 )
 
+test.each(['number', 'reference'])(
+  "an invoice that still bears the %s of last year's order tells which one is open at another price",
+  async (sign) => {
+    const rent = (months: number, price: number, hd_yourno: string) =>
+      order('2026-03-02', [lineOf(tea, months, price)], { hd_yourno })
+    const old = await rent(1, 60, 'Rent 2025')
+    const hd_yourno = sign === 'number' ? old.hd_refno : old.hd_yourno
+    const bill = (price: number) => invoice('2026-03-05', [lineOf(tea, 1, price)], { hd_yourno })
+    await bill(60)
+    const renewed = await rent(12, 65, 'Rent 2026')
+    const { notice, ...late } = await bill(60)
+    expect(notice).toMatchObject([{ values: { orders: `${renewed.hd_refno as string} (Rent 2026)` } }])
+    // At that price it may be for something that was only kept for longer.
+    expect(await bill(65)).not.toHaveProperty('notice')
+    expect(await backorders()).toEqual([12])
+    const corrected = await changeInvoice({ ...late, hd_yourno: renewed.hd_refno }, [lineOf(tea, 1, 65)])
+    expect(corrected).not.toHaveProperty('notice')
+    expect(await backorders()).toEqual([11])
+  },
+)
+
 test('whoever charges for more days than were agreed reads that this closes the order of a machine that is still out', async () => {
   const hire = (price: number) => order('2026-03-02', [lineOf(price === 60 ? tea : rice, 1, price)])
   const [first, second] = [await hire(60), await hire(60)]

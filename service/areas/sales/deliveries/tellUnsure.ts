@@ -1,0 +1,24 @@
+import type { Noticed } from '../../../../common/actions/replies.ts'
+import type { Bill } from './delivery.ts'
+import type { OpenOrders } from './OpenOrders.ts'
+
+/** What whoever saves an invoice should know of its orders: those that it delivers by a guess, or may have missed. */
+export const findUnsure = (orders: OpenOrders, bill: Bill) => ({
+  guessed: orders.guessedBy(bill),
+  missed: orders.missedBy(bill),
+})
+
+/** Tells it to him. He knows the orders by what their customers call them. */
+export function tellUnsure(invoice: string, { guessed, missed }: ReturnType<typeof findUnsure>): Noticed {
+  const named = [...guessed, ...missed].map(({ header: { hd_refno, hd_yourno, hd_name1 } }) => {
+    const mark = [hd_yourno, hd_name1].filter(Boolean).join(', ')
+    return mark ? `${hd_refno} (${mark})` : hd_refno
+  })
+  const text = missed.length ? isMissed : isDelivered
+  return named.length ? { notice: [{ text, values: { invoice, orders: named.join(', ') } }] } : {}
+}
+
+const isDelivered =
+  '{{invoice}} delivers {{orders}}. If another order is meant, write its number into "Your Ref." of the invoice. If none is, order again what is still to come.'
+const isMissed =
+  'The order that {{invoice}} names has nothing left for it. Open at other prices: {{orders}}. If that is meant, write its number into "Your Ref." of the invoice, and correct the prices.'
