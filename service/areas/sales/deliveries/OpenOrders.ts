@@ -178,7 +178,7 @@ export class OpenOrders {
     const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
     // Whoever mistypes a number may have named somebody else's.
     if (delivered.some((order) => isToldBy(order, header)))
-      return delivered.filter((order) => isOfOtherParty(order, header))
+      return this.#mayNameMore(bill) ? delivered : delivered.filter((order) => isOfOtherParty(order, header))
     const unsure = this.#findPartial(takings)
     // What completes one order may be a part of the other, too, of which the bill brings a part besides.
     const begun = new Set(takings.flatMap(({ order, goods }) => (order && unsure.has(goods) ? order : [])))
@@ -231,6 +231,17 @@ export class OpenOrders {
     orders.some((order) => this.#all.get(order)!.ordered.has(goods))
 
   #namedBy = ({ header }: Bill) => [...this.#all.keys()].filter((order) => isNamed(order, header))
+
+  /**
+   * Whether a bill may mean more orders than those that it names by their numbers, as "SO000012-15" does: other figures
+   * stand there too, and it has brought more of something than those wanted, for which others are still waiting.
+   */
+  #mayNameMore(bill: Bill): boolean {
+    const isWanted = ({ goods }: Taking) =>
+      this.#queueOf(bill.header, goods).some((other) => !isNamed(other, bill.header) && isDue(other, bill, goods))
+    const isNaming = this.#namedBy(bill).length > 0 && /\d\D+\d/.test(bill.header.hd_yourno!)
+    return isNaming && this.takingsOf(bill).some((taking) => !taking.order && isWanted(taking))
+  }
 
   /** The goods of which a bill doesn't bring nearly all that its orders wanted: it may have been written for others. */
   #findPartial(takings: readonly Taking[]): ReadonlySet<Goods> {

@@ -1140,6 +1140,36 @@ test('whoever charges for more days than were agreed reads that this closes the 
   expect((await invoice('2026-03-09', [lineOf(rice, 9, 45)])).notice).toBeUndefined()
 })
 
+test('whoever names several orders in short reads which of them the invoice took', async () => {
+  const people = ['Aida', 'Ben', 'Chong', 'Devi']
+  const course = (quantity: number) => [lineOf(tea, quantity, 960)]
+  const enrol = async () => {
+    const orders: Row[] = []
+    for (const hd_yourno of people) orders.push(await order('2026-03-02', course(1), { hd_yourno }))
+    return orders.map(({ hd_refno }) => hd_refno as string) as [string, string, string, string]
+  }
+  const short = (number: string) => Number(number.slice(2))
+  for (const write of [
+    (first: string, ...others: string[]) => [first, ...others.map(short)].join(', '),
+    (first: string, _: string, __: string, last: string) => `${first}-${short(last)}`,
+    (first: string, _: string, __: string, last: string) => `${first} - ${last}`,
+  ]) {
+    const numbers = await enrol()
+    const { notice, ...kept } = await invoice('2026-03-04', course(4), { hd_yourno: write(...numbers) })
+    const taken = numbers.filter((number) => String(kept.hd_yourno).includes(number))
+    const orders = taken.map((number) => `${number} (${people[numbers.indexOf(number)]!})`).join(', ')
+    expect(notice).toMatchObject([{ values: { orders } }])
+    expect(await backorders()).toHaveLength(4 - taken.length)
+    expect(await changeInvoice({ ...kept, hd_yourno: numbers.join(', ') }, course(4))).not.toHaveProperty('notice')
+    expect(await backorders()).toEqual([])
+  }
+  // A phone number has several figures too, and names one order.
+  await enrol()
+  const caller = { hd_yourno: '012-345 6789' }
+  await order('2026-03-02', course(1), caller)
+  expect(await invoice('2026-03-04', course(2), caller)).not.toHaveProperty('notice')
+})
+
 test("an invoice that names a year's order and a small one has something for both, also if it names them later", async () => {
   const boxes = await shop.addProduct({ stock: 50_000 })
   const line = (quantity: number, price = 0.1) => [lineOf(boxes, quantity, price)]
