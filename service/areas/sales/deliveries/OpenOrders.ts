@@ -16,17 +16,7 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import {
-  areConfusable,
-  hasName,
-  hasReference,
-  isDue,
-  isForOther,
-  isNamed,
-  isOfOtherParty,
-  isToldBy,
-  marksOf,
-} from './signs.ts'
+import { hasName, hasReference, isDue, isForOther, isNamed, isOfOtherParty, isToldBy } from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -41,7 +31,7 @@ interface Known {
   backorders?: string
 }
 
-/** So much of an order, or of what a bill sells, is meant to be the whole: some is packed short, and some over. */
+/** So much of an order, or of what a bill sells, counts as the whole: some is packed short, and some over. */
 const nearly = 0.8
 
 /** An order's turn to be delivered by a bill, with what it has at prices that fit. */
@@ -164,52 +154,22 @@ export class OpenOrders {
   takingsOf = (bill: Bill): readonly Taking[] => this.#taken.get(bill) ?? []
 
   /**
-   * The orders that a bill has delivered by a guess: it may be for something else that nobody had ordered, or another
-   * one may be meant just as well, and nothing on the bill tells which. Between those that are alike and want as much
-   * it makes no difference: what is still to come is the same. Nor do references tell anything where bills bear others,
-   * such as the numbers of their own deliveries. A bill that brings more than all of several orders may be for one of
-   * them alone: a machine was kept for longer than agreed, and another one is still out.
+   * The orders that a bill has delivered, if that was a guess. It is none where the bill names one; nor where all of them
+   * have its address, reference and name, and either it brings just what they wanted or no other one wants these goods.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
-    const { header } = bill
-    const readSigns = <Header extends Bill['header']>(one: Header) =>
-      this.#references.has(header.hd_customer) ? one : { ...one, hd_yourno: null }
-    const takings = this.takingsOf(bill)
+    const takings = this.takingsOf(bill).filter(({ price }) => !isBack(price))
     const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
     // Whoever mistypes a number may have named somebody else's.
-    if (delivered.some((order) => isToldBy(order, header)))
-      return this.#mayNameMore(bill) ? delivered : delivered.filter((order) => isOfOtherParty(order, header))
-    const unsure = this.#findPartial(takings)
-    // What completes one order may be a part of the other, too, of which the bill brings a part besides.
-    const begun = new Set(takings.flatMap(({ order, goods }) => (order && unsure.has(goods) ? order : [])))
-    return delivered.filter((order) => {
-      if (isForOther(order, readSigns(header))) return true
-      const own = takings.filter((taking) => taking.order === order)
-      if (own.some(({ goods }) => unsure.has(goods) && isBeyond(takings, goods))) return true
-      const marksIn = (one: OpenOrder) =>
-        marksOf(
-          readSigns(one.header),
-          own.map(({ goods, price }) => this.#priceIn(one, goods, price)),
-        )
-      const marks = marksOf(
-        readSigns(header),
-        own.map(({ price }) => price),
-      )
-      const wantsAll = (other: OpenOrder) =>
-        (begun.has(other) || !delivered.includes(other)) &&
-        own.every(({ goods, quantity }) => isDue(other, bill, goods) && this.#leftOf(other, goods) >= quantity)
-      const wantsOtherwise = (other: OpenOrder) =>
-        own.some(({ goods, quantity }) => {
-          const isUnsure = unsure.has(goods) || begun.has(other)
-          const left = isUnsure && isDue(other, bill, goods) && this.#leftOf(other, goods)
-          return left && left !== subtract(this.#leftOf(order, goods), -quantity)
-        })
-      return this.#queueOf(header, own[0]!.goods).some((other) => {
-        if (other === order || other.header.hd_active !== 1 || this.#isOfOther(other, bill)) return false
-        const isConfusable = areConfusable(marks, marksIn(order), marksIn(other))
-        return isConfusable === undefined ? wantsOtherwise(other) : isConfusable && wantsAll(other)
-      })
-    })
+    if (delivered.some((order) => isToldBy(order, bill.header)))
+      return this.#mayNameMore(bill) ? delivered : delivered.filter((order) => isOfOtherParty(order, bill.header))
+    // Where no bill bears an order's reference, they bear others, such as the numbers of their own deliveries.
+    const header = this.#references.has(bill.header.hd_customer) ? bill.header : { ...bill.header, hd_yourno: null }
+    const wanting = new Set([...delivered, ...takings.flatMap(({ goods }) => this.#queueOf(header, goods))])
+    const fitting = [...wanting].filter((order) => !isForOther(order, header))
+    const isSure =
+      delivered.every((order) => fitting.includes(order)) && (fitting.length === 1 || this.#isWhole(takings))
+    return isSure ? [] : delivered
   }
 
   /**
@@ -243,13 +203,14 @@ export class OpenOrders {
     return isNaming && this.takingsOf(bill).some((taking) => !taking.order && isWanted(taking))
   }
 
-  /** The goods of which a bill doesn't bring nearly all that its orders wanted: it may have been written for others. */
-  #findPartial(takings: readonly Taking[]): ReadonlySet<Goods> {
-    const completing = takings.filter(
-      ({ order, goods, quantity }) => order && quantity >= nearly * (quantity + this.#leftOf(order, goods)),
+  /** Whether a bill has brought nearly all that its orders wanted of these goods, and hardly more. */
+  #isWhole(takings: readonly Taking[]): boolean {
+    const whole = sumPriced(
+      takings.filter(
+        ({ order, goods, quantity }) => order && quantity >= nearly * (quantity + this.#leftOf(order, goods)),
+      ),
     )
-    const [sold, whole] = [sumPriced(takings), sumPriced(completing)]
-    return new Set([...sold.keys()].filter((goods) => sumOf(whole.get(goods)) < nearly * sumOf(sold.get(goods))))
+    return [...sumPriced(takings)].every(([goods, sold]) => sumOf(whole.get(goods)) >= nearly * sumOf(sold))
   }
 
   /** What some goods cost in an order: a bill's price, if they have it there. */
@@ -479,12 +440,6 @@ export class OpenOrders {
 function compareSigns(one: readonly number[], other: readonly number[]): number {
   const first = one.findIndex((sign, at) => sign !== other[at])
   return first < 0 ? 0 : other[first]! - one[first]!
-}
-
-/** Whether a bill brings more of some goods than all of several orders wanted. */
-function isBeyond(takings: readonly Taking[], goods: Goods): boolean {
-  const orders = new Set(takings.flatMap((taking) => (taking.goods === goods ? [taking.order] : [])))
-  return orders.has(undefined) && orders.size > 2
 }
 
 /** What comes back, such as an old part in exchange for a new one, delivers nothing that was ordered. */

@@ -1023,8 +1023,8 @@ test('a save tells which order an invoice delivers where another one may be mean
   expect(await told(cars.product)).toEqual([[true, `${cars.numbers[0]} (WXY 1)`]])
   expect(await told(cars.product, { hd_yourno: 'DO 9' })).toEqual([[true, `${cars.numbers[0]} (WXY 1)`]])
   for (const hd_yourno of ['wxy2', cars.numbers[1]]) expect(await told(cars.product, { hd_yourno })).toBeUndefined()
-  // Of the second one there are two left: it can't be meant by three.
-  expect(await told(cars.product, {}, 3)).toBeUndefined()
+  // Of each there are two left: three are for both.
+  expect(await told(cars.product, {}, 3)).toEqual([[true, `${cars.numbers[0]} (WXY 1), ${cars.numbers[1]} (WXY 2)`]])
 
   // The only one there may not be meant either: a lorry has a puncture, or somebody buys without having ordered.
   for (const [ordered, sold] of [
@@ -1038,17 +1038,13 @@ test('a save tells which order an invoice delivers where another one may be mean
   const unmarked = await sell([{}])
   expect(await told(unmarked.product, { hd_yourno: 'DO 9' })).toBeUndefined()
 
-  const people = await sell([{ hd_name1: 'Ann' }], [{ hd_name1: 'Bob' }], [{ hd_name1: 'Bob' }])
+  const people = await sell([{ hd_name1: 'Ann' }], [{ hd_name1: 'Bob' }])
   expect(await told(people.product)).toEqual([[true, `${people.numbers[0]} (Ann)`]])
   expect(await told(people.product, { hd_name1: 'Bob' })).toBeUndefined()
 
   const jobs = await sell([{}, 5000], [{}, 7000])
-  expect(await told(jobs.product, {}, 1, 7000)).toBeUndefined()
   expect(await told(jobs.product, {}, 1, 6000)).toEqual([[true, jobs.numbers[0]]])
-
-  // Whoever orders the same each day gets the same, whichever order it is for.
-  const daily = await sell([{}], [{}], [{}])
-  expect(await told(daily.product)).toBeUndefined()
+  expect(await told(jobs.product, {}, 6, 7000)).toBeUndefined()
 
   // Beside a year's boxes he needs some more tomorrow: who packs from the open orders would bring those again, or never.
   const boxes = await shop.addProduct({ stock: 50_000 })
@@ -1056,13 +1052,24 @@ test('a save tells which order an invoice delivers where another one may be mean
   const more = await order('2026-03-03', [lineOf(boxes, 300, 0.1)])
   expect(await told(boxes, {}, 100, 0.1)).toEqual([[true, year.hd_refno]])
   expect(await told(boxes, {}, 1300, 0.1)).toEqual([[true, year.hd_refno]])
-  expect(await told(boxes, {}, 450, 0.1)).toEqual([[true, more.hd_refno]])
+  expect(await told(boxes, {}, 450, 0.1)).toEqual([[true, `${more.hd_refno as string}, ${year.hd_refno as string}`]])
   expect(await told(boxes, {}, 1000, 0.1)).toBeUndefined()
   // Packed a little short or over, it still is for the one that it nearly completes.
   for (const quantity of [190, 205]) {
     await order('2026-03-04', [lineOf(boxes, 200, 0.1)])
     expect(await told(boxes, {}, quantity, 0.1)).toBeUndefined()
   }
+})
+
+test('empties that come back with an order leave no doubt which one it is', async () => {
+  const crates = (quantity: number, back = 0) => [
+    lineOf(rice, quantity, 10),
+    lineOf(tea, quantity, 3),
+    ...(back ? [lineOf(tea, back, -3)] : []),
+  ]
+  for (const quantity of [10, 6]) await order('2026-03-02', crates(quantity))
+  expect(await invoice('2026-03-04', crates(10, 8))).not.toHaveProperty('notice')
+  expect(await backorders()).toEqual([12])
 })
 
 test('a save tells which order it completes with goods that may be a part of another, of which it brings more', async () => {
@@ -1082,10 +1089,12 @@ test('a save tells which order it completes with goods that may be a part of ano
       await sell(newGlass, 'Stairs')
     }
     const small = await order('2026-03-02', newGlass, { hd_customer, hd_yourno: references[0] })
-    await order('2026-03-03', frames(200, 230), { hd_customer, hd_yourno: references[1] })
+    const large = await order('2026-03-03', frames(200, 230), { hd_customer, hd_yourno: references[1] })
     const { notice } = await sell([...sold])
-    const told = (notice as { values: Row }[] | undefined)?.map(({ values }) => String(values.orders).split(' ')[0])
-    expect(told).toEqual(isTold ? [small.hd_refno] : undefined)
+    const told = (notice as { values: Row }[] | undefined)?.flatMap(({ values }) =>
+      String(values.orders).match(/SO\d+/g),
+    )
+    expect(told).toEqual(isTold ? [small.hd_refno, large.hd_refno] : undefined)
   }
 })
 

@@ -1,5 +1,5 @@
 import { type Bill, lastDayOf, nameOf, type OpenOrder, placeOf, referenceOf } from './delivery.ts'
-import type { Goods, Price } from './goods.ts'
+import type { Goods } from './goods.ts'
 
 /**
  * Whether a sale's "Your Ref." names an order by its own number, such as "SO000012" or just "so 12", beside whatever
@@ -49,20 +49,3 @@ export const isForOther = ({ header }: OpenOrder, bill: Bill['header']) =>
   (nameOf(header) !== '' && nameOf(header) !== nameOf(bill))
 
 const areOther = (one: number | string, other: number | string) => Boolean(one && other) && one !== other
-
-type Marks = readonly (Price | string | undefined)[]
-
-/** What tells a bill or an order from others: where it goes, its reference and name, and what the goods cost. */
-export const marksOf = (header: Bill['header'], prices: Marks): Marks => [
-  placeOf(header),
-  referenceOf(header),
-  nameOf(header),
-  ...prices,
-]
-
-/** Whether nothing that a bill says is true of only one of two orders; undefined where they are alike. */
-export function areConfusable(bill: Marks, one: Marks, other: Marks): boolean | undefined {
-  const differing = bill.flatMap((own, at) => (one[at] === other[at] ? [] : [[own, one[at], other[at]]]))
-  // A bill without a reference may be for any order.
-  return differing.length ? differing.every(([own, ...both]) => own === '' || !both.includes(own)) : undefined
-}
