@@ -1109,6 +1109,13 @@ test.each(['number', 'reference'])(
     expect(await backorders()).toEqual([1])
     await charge(2, north)
     expect(await backorders()).toEqual([])
+
+    // Whoever writes only one of two on an invoice for both brings the other's goods all the same.
+    const west = await hire('West Road')
+    await order('2026-03-02', [lineOf(rice, 3, 10)], { hd_yourno: 'East Road' })
+    const hd_yourno = sign === 'number' ? west.hd_refno : west.hd_yourno
+    await invoice('2026-03-05', [lineOf(tea, 1, 60), lineOf(rice, 3, 10)], { hd_yourno })
+    expect(await backorders()).toEqual([])
   },
 )
 
