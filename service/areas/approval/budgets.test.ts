@@ -89,6 +89,37 @@ it('keeps a budget with its employee and leave type once days were taken from it
   expect((await hr.delete(`/api/ApprovalBudget/${unused}`)).status).toBe(200)
 })
 
+it("tells, as last year's days are carried over, which leave was asked for before and lets them lapse", async () => {
+  const year = (year: number) => ({ budget_start_date: `${year}-01-01`, budget_end_date: `${year}-12-31` })
+  const [old, next] = [await a.addBudget(3.5, year(2036)), await a.addBudget(16, year(2037))]
+  const ask = (start: string, end: string) => a.as.cashier.put('/api/ApprovalRequest/', a.leave(next, start, end))
+  await take(next, '2037-02-05', '2037-02-09')
+  await ask('2037-02-01', '2037-02-01')
+  await ask('2037-03-30', '2037-04-01')
+  const { aprq_no } = (await ask('2037-01-04', '2037-01-05')).body
+  await a.as.accounts.put('/api/ApprovalRequest/Reject', { aprq_no, reject_message: 'Stocktaking' })
+
+  const told = ({ body }: Answer) => body.notice?.map(({ values }: Row) => values)
+  const change = async (values: Row, budget = old) => told(await a.as.hr.put(`/api/ApprovalBudget/${budget}`, values))
+  const name = 'Siti Hajar Ismail'
+  expect(await change({ budget_end_date: '2037-01-31' })).toBeUndefined()
+  expect(await change({ budget_end_date: '2037-03-31' })).toEqual([
+    { name, from: '01/02/2037', until: '31/03/2037', days: 3.5 },
+  ])
+  // Once she has moved them over, other changes don't make her do it again.
+  expect(await change({ budget_number: 0.5 })).toBeUndefined()
+  expect(await change({ budget_end_date: '2037-04-15' })).toEqual([
+    { name, from: '30/03/2037', until: '15/04/2037', days: 0.5 },
+  ])
+  expect(await change({ budget_end_date: '2038-03-31' }, next)).toBeUndefined()
+
+  const carried = { budget_emp_no: a.id.cashier, budget_approval_no: 3, budget_number: 2 }
+  const period = { budget_start_date: '2037-02-05', budget_end_date: '2037-03-31' }
+  expect(told(await a.as.hr.put('/api/ApprovalBudget/', { ...carried, ...period }))).toEqual([
+    { name, from: '05/02/2037', until: '31/03/2037', days: 2 },
+  ])
+})
+
 it('bears what was asked of a budget before that was switched off, and nothing new', async () => {
   const budget = await a.addBudget(5)
   const ask = (day: string) => a.as.cashier.put('/api/ApprovalRequest/', a.leave(budget, day))

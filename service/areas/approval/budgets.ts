@@ -13,6 +13,7 @@ import { canList } from '../../entities/rights.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { auditBudget } from './auditBudgets.ts'
 import { displayNames } from './displayNames.ts'
+import { tellLapsing } from './tellLapsing.ts'
 
 /**
  * An employee's active budgets of a leave type, the earliest end first and those without a period last. The one that the
@@ -72,10 +73,12 @@ export const budgetRule: SavingRule = {
     if (before && ['budget_emp_no', 'budget_approval_no'].some(isMoved)) await demandNoneAsked(db, before.budget_no)
     await auditBudget(call, after, before)
     const change = exact(after?.budget_number as Amount).minus(exact(before?.budget_number as Amount))
-    if (!after || change.eq(0)) return
-    await db.run(sql`insert into approval_budget_log
-        (budget_no, budget_log_change, budget_log_balance, budget_log_sys_add_date, budget_log_sys_add_user)
-      values (${after.budget_no}, ${change.toFixed()}, ${after.budget_balance}, now(), ${session.userNo})`)
+    if (!after) return
+    if (!change.eq(0))
+      await db.run(sql`insert into approval_budget_log
+          (budget_no, budget_log_change, budget_log_balance, budget_log_sys_add_date, budget_log_sys_add_user)
+        values (${after.budget_no}, ${change.toFixed()}, ${after.budget_balance}, now(), ${session.userNo})`)
+    return tellLapsing(call, after, before)
   },
 
   async answer({ db }, budget) {
