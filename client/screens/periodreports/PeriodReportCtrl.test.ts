@@ -97,8 +97,12 @@ it('keeps apart what the kinds show differently', () => {
   expect(labelsOf('WeeklySalesBySalesManDetailReportCtrl')).toContain('Date Period: ')
   expect(labelsOf('WeeklyOrderBySalesManDetailReportCtrl')).not.toContain('Date Period: ')
   expect(
-    ['Sales', 'Order', 'Purchase'].map((kind) => labelsOf(`Weekly${kind}ByCompanyDrillReportCtrl`).at(-1)),
-  ).toEqual(['Total Sales Amount: ', 'Total Order Amount: ', 'Total Purchase Amount: '])
+    ['Sales', 'Order', 'Purchase'].map((kind) =>
+      build(`Weekly${kind}ByCompanyDrillReportCtrl`)
+        .facts.slice(2)
+        .map(({ label, value }) => label || value),
+    ),
+  ).toEqual([['Total Sales Amount: ', 'Before credit notes'], ['Total Order Amount: '], ['Total Purchase Amount: ']])
   expect(headsOf('WeeklyOrderBySalesManDrillDetailReportCtrl')).toHaveLength(4)
   expect(headsOf('WeeklySalesBySalesManByDebtorDrillDetailReportCtrl')).toHaveLength(5)
   expect(headsOf('TodayPurchaseBySourceReportCtrl')).toEqual(['Source Code', 'Source Name'])

@@ -120,6 +120,7 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
       ...(hasToday ? [todayFact(this.today, this.subtitle)] : []),
       ...(hasWeek ? [{ label: t('Date Period: '), value: this.#writeWeek() }] : []),
       ...(hasTotal && label ? [{ label: t(label), value: formatNumber(this.total), path }] : []),
+      ...(this.kind.leftOut ? [{ label: '', value: t(this.kind.leftOut) }] : []),
       ...this.tillFacts,
     ]
   }

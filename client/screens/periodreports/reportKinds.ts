@@ -14,6 +14,8 @@ export interface ReportKind {
   /** Label of the total above the figures, and of that above the company's weeks where it differs. None: no total. */
   total?: string
   companyWeeksTotal?: string
+  /** What the figures leave out. Whoever pays salesmen by them has to take it off. */
+  leftOut?: string
   /** Its level of documents: heading, field with the customer's name, and the slide that shows one. */
   documents?: { title: string; customer: string; slide: SlideName }
   /** Figures lead to the listing of all purchases of their day or month. */
@@ -42,6 +44,7 @@ export const reportKinds: Readonly<Record<PeriodReport['kind'], ReportKind>> = {
     title: 'Sales Report',
     word: 'sale',
     total: 'Total Sales Amount: ',
+    leftOut: 'Before credit notes',
     documents: { title: 'Sales Report Detail', customer: 'customer', slide: 'Debtor' },
     hasTillSwitch: true,
     hasViewSwitch: true,
