@@ -60,6 +60,9 @@ test('a clerk on her phone goes from a journal invoice to its receipt and a zero
     await page.keyboard.press('Escape')
     await slide.getByRole('button', { name: type }).click()
     await choose(page, 'Debtor', debtor)
+    // Whoever switches this on would look for the tax among that of the quarter.
+    await page.getByRole('switch', { name: 'Has SST' }).check({ force: true })
+    await page.getByText('no tax is booked').waitFor()
     // With its comma dropped on the way it would be a hundred times as much.
     await box(page, 'Amount').pressSequentially(`${amount},50`)
     await press(page, 'SAVE')

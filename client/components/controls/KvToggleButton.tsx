@@ -1,5 +1,6 @@
 import { Switch } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
+import { t } from '../../core/translations.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { ControlFrame } from './ControlFrame.tsx'
 import styles from './KvToggleButton.module.css'
@@ -12,6 +13,8 @@ export interface ToggleOptions {
   disable?: boolean
   /** Value of a record that has none yet. */
   setDefault?: boolean
+  /** Stands beside it while it is on: what that means; a translation key. */
+  on?: string
 }
 
 /** A switch for yes and no. It shows 1, "1" and true as on, and writes true and false. */
@@ -20,15 +23,17 @@ export const KvToggleButton = observer(function KvToggleButton(props: FieldProps
   const control = useControl({ ...props, readOnly: props.readOnly || options.disable, mandatory: false })
   const { value, readOnly, change, element } = control
   useStartValue(props, options.setDefault, isUndefined)
+  const isOn = value === true || value === 1 || value === '1'
   return (
     <ControlFrame control={control}>
       <Switch
         {...element}
-        classNames={{ root: styles.root, body: styles.body, track: styles.track }}
+        classNames={{ root: styles.root, body: styles.body, track: styles.track, label: styles.label }}
+        label={isOn && options.on && t(options.on)}
         wrapperProps={{ 'data-small': options.size === 'small' || undefined }}
         withThumbIndicator={false}
         disabled={readOnly}
-        checked={value === true || value === 1 || value === '1'}
+        checked={isOn}
         onChange={(event) => change(event.currentTarget.checked)}
       />
     </ControlFrame>

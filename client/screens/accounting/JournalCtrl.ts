@@ -45,7 +45,7 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
       textField('hd_refno2', 'Ref No. 2'),
       amountField('hd_amount', 'Amount', { beside: this.#effect }),
       textField('hd_desc1', 'Remark', undefined, 1000),
-      field('hd_has_sst', 'Has SST', 'booleanWithoutAll'),
+      field('hd_has_sst', 'Has SST', 'booleanWithoutAll', { on: 'Only noted: no tax is booked' }),
     ]
   }
 
