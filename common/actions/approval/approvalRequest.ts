@@ -1,6 +1,6 @@
 import { entryRoutes, type RequestGroup, requestGroups } from '../../rules/approvalRequests.ts'
 import { action, type } from '../action.ts'
-import type { DataReply, SearchReply } from '../replies.ts'
+import type { DataReply, Noticed, SearchReply } from '../replies.ts'
 
 type Row = Record<string, unknown>
 
@@ -172,7 +172,7 @@ export const ApprovalRequest = {
       write: true,
     },
     input: { data: { aprq_emp_request: 'integer', ...leaveFields }, weeks: ['date'] },
-    reply: type<{ status: boolean; message?: string; data?: object[] }>(),
+    reply: type<Noticed & { status: boolean; message?: string; data?: object[] }>(),
   }),
   /** For the requester, until a level has approved. */
   update: action({

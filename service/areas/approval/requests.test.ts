@@ -350,6 +350,14 @@ describe('a leave', () => {
       status: false,
       message: 'There is another leave on these days.',
     })
+
+    // What is left of an earlier one would lapse unseen.
+    await a.addBudget(1.5, { ...period, budget_end_date: '2043-03-31' })
+    const longer = a.leave(0, '2043-03-02', '2043-03-03', { aprdt_objective: 4 }).appRqDetail[0]
+    const sent = { data: { aprq_emp_request: a.id.cashier, ...longer }, weeks: ['2043-03-02', '2043-03-08'] }
+    const { notice } = (await a.as.hr.put(`${base}/Approver/Create`, sent)).body
+    const values = { name: 'Siti Hajar Ismail', from: '02/03/2043', until: '31/03/2043', days: 1.5 }
+    expect([notice, await daysOf(fitting)]).toMatchObject([[{ values }], [4, 5]])
   })
 })
 

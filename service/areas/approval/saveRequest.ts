@@ -35,6 +35,7 @@ import { settle } from './decide.ts'
 import { demandFreeDays } from './demandFreeDays.ts'
 import { ringBell } from './ringBell.ts'
 import { holdStanding } from './standing.ts'
+import { tellPassed } from './tellLapsing.ts'
 
 type Sent = InputOf<typeof sentRequest>
 type Granted = ActionInput<typeof ApprovalRequest.createByAdmin>
@@ -94,17 +95,19 @@ export async function updateRequest(call: Call, sent: Sent): Promise<ApprovalReq
 
 /** Stores someone else's leave as approved, and answers his week; or why the leave can't be had. */
 export async function grantLeave(call: Call, { data, weeks }: Granted) {
-  const leave = await prepareGrant(call, data).catch((failure: unknown) => {
+  const granted = await prepareGrant(call, data).catch((failure: unknown) => {
     if (failure instanceof AppError && failure.status === 400) return failure
     throw failure
   })
-  if (leave instanceof AppError) return { status: false, message: leave.message }
+  if (granted instanceof AppError) return { status: false, message: granted.message }
+  const { leave, passed } = granted
   await demandFreeDays(call, leave)
   await settle(call, await store(call, requestGroups.leave, leave))
-  return { status: true, data: await readWeekOf(call, data.aprq_emp_request, weeks) }
+  const week = await readWeekOf(call, data.aprq_emp_request, weeks)
+  return { status: true, data: week, ...(await tellPassed(call, leave, passed)) }
 }
 
-/** The leave on the first of the employee's budgets that bears it. Nothing is written. */
+/** The leave on the first of the employee's budgets that bears it, and those `passed` for it. Nothing is written. */
 async function prepareGrant(call: Call, sent: Granted['data']) {
   await demandReach(call, [sent.aprq_emp_request])
   if (sent.aprq_emp_request === call.session.employeeId) throw forbidden('Your own leave needs a request.')
@@ -115,7 +118,7 @@ async function prepareGrant(call: Call, sent: Granted['data']) {
   if (!budget) throw badRequest('The employee has no budget of this leave type for these dates.')
   const values = { ...leave, budget_no: budget.budget_no }
   await checkLeave(call, values, 'asked')
-  return values
+  return { leave: values, passed: covering.slice(0, covering.indexOf(budget)) }
 }
 
 /** What each kind takes from a sent request, checked. */

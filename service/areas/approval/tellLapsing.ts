@@ -1,9 +1,12 @@
-import type { Told } from '../../../common/actions/replies.ts'
-import { requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
+import type { ApprovalRequestHeader, Budget } from '../../../common/actions/approval/approvalRequest.ts'
+import type { Noticed, Told } from '../../../common/actions/replies.ts'
+import { noDate, requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
 import { showDay } from '../../../common/rules/businessDays.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { employeeName } from '../../entities/namesakes.ts'
+
+type Leave = Pick<ApprovalRequestHeader, 'aprq_emp_request' | 'aprq_start_date'>
 
 /**
  * Last year's days are often carried over only once leave was asked for that they could have borne: that keeps drawing on
@@ -22,13 +25,28 @@ export async function tellLapsing({ db }: Call, budget: Row, before?: Row): Prom
       and coalesce(used.budget_end_date > ${budget.budget_end_date}, true)
     group by emp_id`)
   if (!leave || leave.days <= 0) return []
-  const until = showDay(budget.budget_end_date as string)
-  return [{ text: usesLaterDays, values: { ...leave, from: showDay(leave.from), until } }]
+  return [usesLaterDays(leave.name, leave.from, budget.budget_end_date as string, leave.days)]
+}
+
+/** The same for leave that is longer than what is left of a budget that was `passed`, and was granted from a later one. */
+export async function tellPassed({ db }: Call, leave: Leave, passed: readonly Budget[]): Promise<Noticed> {
+  const lapsing = passed.find((budget) => budget.budget_balance > 0 && budget.budget_end_date !== noDate)
+  if (!lapsing) return {}
+  const worker = await db.row<{ name: string }>(
+    sql`select ${employeeName} as name from thp_employee where emp_id = ${leave.aprq_emp_request}`,
+  )
+  const { budget_end_date: until, budget_balance: days } = lapsing
+  return { notice: [usesLaterDays(worker!.name, leave.aprq_start_date!, until, days)] }
 }
 
 /** Condition on a leave; never met by a budget without a period, whose days don't lapse. */
 const isCovered = ({ budget_start_date: start, budget_end_date: end }: Row): Sql =>
   sql`(aprq_start_date >= ${start}::date and aprq_end_date <= ${end}::date)`
 
-const usesLaterDays =
+const usesLaterDays = (name: string, from: string, until: string, days: number): Told => ({
+  text: isFromLater,
+  values: { name, from: showDay(from), until: showDay(until), days },
+})
+
+const isFromLater =
   'Leave of {{name}} from {{from}} on uses days of a later entitlement. To use up those that end on {{until}} first, lower that entitlement by {{days}} and raise the later one by {{days}}.'
