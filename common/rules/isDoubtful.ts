@@ -4,8 +4,9 @@ const minute = 60_000
 
 /**
  * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, they then give
- * over an hour and a half less, as of somebody who was at home in between, or over an hour more than was counted. All
- * times are whole minutes in milliseconds since 1970, the clocks in order.
+ * over an hour and a half less, as of somebody who was at home in between, or over an hour more than was counted, or more
+ * than a lunch above what is paid, as of somebody who worked through the long rest of a split shift. All times are whole
+ * minutes in milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -28,7 +29,8 @@ export function isDoubtful(
 
   const isOther = (ends: readonly number[][]) => {
     const minutes = ends.reduce((all, touch, place) => all + (place % 2 ? touch.at(-1)! : -touch[0]!) / minute, 0)
-    return ends.length % 2 === 1 || paid - minutes / 60 > 1.5 || minutes / 60 - worked > 1
+    const clocked = minutes / 60
+    return ends.length % 2 === 1 || paid - clocked > 1.5 || clocked - worked > 1 || clocked - paid > 2.5
   }
   // Two clocks in a row are one touch, or a short break. One clock may end a shift and begin the next.
   const shared = filled.filter((time, place) => filled.indexOf(time) < place)
