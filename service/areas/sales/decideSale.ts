@@ -13,6 +13,7 @@ import { OpenOrders } from './deliveries/OpenOrders.ts'
 import type { TypeRow } from './readBasis.ts'
 import { joinUnpriced } from './deliveries/goods.ts'
 import { readDelivered } from './deliveries/readOpenOrders.ts'
+import { readSuccessors } from './deliveries/readSuccessors.ts'
 import { readSale } from './readSale.ts'
 import { saleKindOf } from './saleKinds.ts'
 import { shareDiscounts } from './shareDiscounts.ts'
@@ -50,8 +51,9 @@ export async function confirmSale(call: Call, key: DocumentKey, isOver: boolean)
     await postAgain(db, sale, false)
     const { hd_early, hd_sys_last_mod_date: savedAt } = waiting.header
     const invoice = { ...sale, header: { ...sale.header, hd_early }, savedAt }
-    const orders = await OpenOrders.of(db, [invoice])
-    orders.deliver(invoice)
+    const successors = await readSuccessors(db, sale)
+    const orders = await OpenOrders.of(db, [invoice, ...successors])
+    orders.deliver(invoice, false, successors)
     relief = orders.reliefOf(sale.header.hd_customer)
     for (const statement of orders.write()) db.atEnd(statement)
   }

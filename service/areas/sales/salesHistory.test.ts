@@ -85,8 +85,8 @@ class Paper {
     sale.state = 'counts'
     sale.counted = form
     if (sale.kind === 'order') return
-    const former = counted?.debtor === form.debtor ? taken.splice(0) : []
-    taken.length = 0
+    const all = taken.splice(0)
+    const former = counted?.debtor === form.debtor ? all : []
     for (const goods of allGoods) {
       const price = priceOf(form, goods)
       const isAlike = counted?.address === form.address && priceOf(counted, goods) === price
@@ -97,6 +97,23 @@ class Paper {
         const isKept = before && (isAlike || !before.order)
         taken.push({ goods, price, order: isKept ? before.order : this.#findOrder(sale, goods, before?.order) })
       }
+    }
+    const brought = all.filter(({ order }) => order)
+    const isOfSame = (goods: string) => former.length > 0 && Object.keys(form.pieces).some((own) => own[0] === goods[0])
+    if (counted && !brought.some(({ goods }) => isOfSame(goods))) this.#replace(sale, counted.debtor, brought)
+  }
+
+  /** An invoice has nothing left of what it had brought: those written since may have brought it in its place. */
+  #replace({ first, form: { day } }: Sale, debtor: number, brought: Sale['taken']) {
+    for (const later of this.sales) {
+      const { kind, state, form } = later
+      if (kind !== 'invoice' || state !== 'counts' || form.debtor !== debtor) continue
+      if (later.first <= first || form.day < day) continue
+      const isForOther = ({ form: { address } }: Sale) => address && form.address && address !== form.address
+      const goods = brought.flatMap((one) => (isForOther(one.order!) ? [] : one.goods))
+      for (const one of later.taken)
+        if (!one.order && goods.includes(one.goods))
+          one.order = this.#findOrder({ ...later, last: later.first }, one.goods)
     }
   }
 

@@ -31,6 +31,7 @@ import type { Kept } from './keepStored.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readDelivered } from './deliveries/readOpenOrders.ts'
 import { readOrdersLeft } from './deliveries/readOrdersLeft.ts'
+import { readSuccessors } from './deliveries/readSuccessors.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts'
 import { silenceSalesman } from './ringBell.ts'
@@ -74,15 +75,16 @@ export async function updateSale(
   if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale), old.sold)
   const isRenamed = referenceOf(header) !== referenceOf(old) || nameOf(header) !== nameOf(old)
   const delivering = document.isBooked && (!isAlike || isRenamed || header.hd_delto !== old.hd_delto) ? [sale] : []
+  const successors = delivering.length ? await readSuccessors(db, sale) : []
   const [owed, claimReference, claimGoods, orders] = await Promise.all([
     readOwed(db, [header.hd_customer], key),
     claimReferences(db, header.hd_yourno === old.hd_yourno ? [] : [sale]),
     claimStock(db, [sale], old.lines),
-    OpenOrders.of(db, delivering),
+    OpenOrders.of(db, [...delivering, ...successors]),
   ])
   const refusal = claimReference(sale) ?? claimGoods(sale)
   if (refusal) throw refusal
-  for (const one of delivering) orders.deliver(one, isRenamed)
+  for (const one of delivering) orders.deliver(one, isRenamed, successors)
   const unsure = delivering.length > 0 && findUnsure(orders, sale)
   const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()
   const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0

@@ -99,8 +99,11 @@ export class OpenOrders {
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
 
-  /** `isRenamed`: its reference or name has changed, and may be that of another order. */
-  deliver(bill: Bill, isRenamed = false): void {
+  /**
+   * `isRenamed`: its reference or name has changed, and may be that of another order. `successors`: bills that may have
+   * taken its place.
+   */
+  deliver(bill: Bill, isRenamed = false, successors: readonly Bill[] = []): void {
     // Where only the paper needed another name, no order bears it.
     const isOfOther =
       isRenamed && (this.#isReferring(bill) || [...this.#all.keys()].some((order) => hasName(order, bill.header)))
@@ -141,6 +144,7 @@ export class OpenOrders {
       })
     })
     this.#taken.set(bill, [...this.#taken.get(bill)!, ...moved, ...this.#take(bill, added)])
+    for (const successor of successors) this.#succeed(successor, former)
     this.#follow()
   }
 
@@ -163,8 +167,7 @@ export class OpenOrders {
     // Whoever mistypes a number may have named somebody else's.
     if (delivered.some((order) => isToldBy(order, bill.header)))
       return this.#mayNameMore(bill) ? delivered : delivered.filter((order) => isOfOtherParty(order, bill.header))
-    // Where no bill bears an order's reference, they bear others, such as the numbers of their own deliveries.
-    const header = this.#references.has(bill.header.hd_customer) ? bill.header : { ...bill.header, hd_yourno: null }
+    const header = this.#signsOf(bill)
     const wanting = new Set([...delivered, ...takings.flatMap(({ goods }) => this.#queueOf(header, goods))])
     const fitting = [...wanting].filter((order) => !isForOther(order, header))
     const isSure =
@@ -186,6 +189,10 @@ export class OpenOrders {
     this.putBack(unnamed)
     return [...new Set(missed)]
   }
+
+  /** Where no bill bears an order's reference, they bear others, such as the numbers of their own deliveries. */
+  #signsOf = ({ header }: Bill): Bill['header'] =>
+    this.#references.has(header.hd_customer) ? header : { ...header, hd_yourno: null }
 
   #isIn = (orders: readonly OpenOrder[], goods: Goods) =>
     orders.some((order) => this.#all.get(order)!.ordered.has(goods))
@@ -386,6 +393,19 @@ export class OpenOrders {
       return back < quantity ? { ...taking, no: undefined, quantity: subtract(quantity, back) } : []
     })
     this.#taken.set(bill, kept.reverse())
+  }
+
+  /**
+   * Lets a bill take the place of one that had brought what was ordered, and no longer does: of these goods it delivers
+   * what it has sold without an order, unless it speaks for another job.
+   */
+  #succeed(bill: Bill, former: readonly Taking[]): void {
+    const signs = this.#signsOf(bill)
+    const isMeant = ({ order }: Taking) => order && (isToldBy(order, bill.header) || !isForOther(order, signs))
+    const goods = new Set(former.filter(isMeant).map((taking) => taking.goods))
+    const rest = this.takingsOf(bill).filter((taking) => !taking.order && goods.has(taking.goods))
+    this.#putBack(bill, (taking) => (rest.includes(taking) ? taking.quantity : 0))
+    this.#taken.set(bill, [...this.takingsOf(bill), ...this.#take(bill, sumPriced(rest))])
   }
 
   #queueOf({ hd_type1, hd_customer }: Bill['header'], goods: Goods): OpenOrder[] {

@@ -981,6 +981,43 @@ test('an order that was entered after its invoice, or beside one that waits, is 
   expect([await backorders(), open]).toEqual([[5], [{ hd_refno: other.hd_refno }]])
 })
 
+test('of an invoice that was written twice either may be taken back: the other one has brought what was ordered', async () => {
+  const day = '2026-03-04'
+  const sell = (pieces: number) => [lineOf(tea, pieces, 10), lineOf(rice, pieces && 1, 5)]
+  const ordered = await order(day, sell(10))
+  const first = await invoice(day, sell(10))
+  // One piece was struck out on the slip, and only the second invoice knows that.
+  const second = await invoice(day, sell(9))
+  const emptied = await changeInvoice(first, sell(0))
+  expect(await backorders()).toEqual([1])
+  await changeInvoice(emptied, [lineOf(tea, 1, 10)])
+  expect(await backorders()).toEqual([])
+  // It was another customer's, and the right one names its order.
+  const third = await invoice(day, sell(9), { hd_yourno: ordered.hd_refno })
+  await changeInvoice({ ...second, hd_customer: await shop.addDebtor() }, sell(9))
+  expect(await backorders()).toEqual([])
+  // It becomes one for other goods, and waits for a decision.
+  const fourth = await invoice(day, sell(9))
+  await setLimit(1)
+  const waiting = await changeInvoice(third, [lineOf(await shop.addProduct({ stock: 1 }), 1, 500)])
+  await decide('Approve', waiting)
+  expect(await backorders()).toEqual([])
+  // What is only sold less of is still to come.
+  await setLimit(limit)
+  await changeInvoice(fourth, sell(7))
+  expect(await backorders()).toEqual([2])
+})
+
+test('what somebody else has bought since, or bought before, is no part of what an invoice that is taken back had brought', async () => {
+  const day = '2026-03-04'
+  await invoice(day, [lineOf(tea, 5, 10)])
+  await order(day, [lineOf(tea, 5, 10)], { hd_name1: 'Mrs Lim' })
+  const sold = await invoice(day, [lineOf(tea, 5, 10)], { hd_name1: 'Mrs Lim' })
+  await invoice(day, [lineOf(tea, 5, 10)], { hd_name1: 'Mr Tan' })
+  await changeInvoice(sold, [lineOf(tea, 0, 10)])
+  expect(await backorders()).toEqual([5])
+})
+
 test('a "Your Ref." names an order by its number however that is typed, and by nothing that only looks like it', () => {
   const named = (hd_refno: string, hd_yourno: string) => {
     const key = { hd_transno: 1, hd_type1: 'AR', hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-03-01' }
