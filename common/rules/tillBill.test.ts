@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { totalTillBill } from './tillBill.ts'
 
-it('takes a discount off an even exchange, whose lines have nothing to share it by', () => {
+it('takes a discount off an even exchange, which the till shows until it refuses it', () => {
   const tax = { vat_no: 1, vat_type: 'Exclude', vat_rate: 6 }
   const { totals } = totalTillBill(
     [
@@ -10,5 +10,5 @@ it('takes a discount off an even exchange, whose lines have nothing to share it 
     ],
     '1.05',
   )
-  expect(totals).toEqual({ subTotal: 0, discount: 1.05, tax: 0, rounding: 0, total: -1.05 })
+  expect(totals).toEqual({ subTotal: 0, discount: 1.05, tax: -0.06, rounding: 0.01, total: -1.1 })
 })

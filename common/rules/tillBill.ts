@@ -51,20 +51,22 @@ function taxOfTillLine({ amount, vat_rate, vat_type }: TaxedTillLine): Big {
 type TaxedTillLine = LineTax & { amount: number }
 
 /**
- * The totals of a bill, alike on the screen and in the service, and the tax of each line. The lines share the bill's
- * discount by their amounts.
+ * The totals of a bill, alike on the screen and in the service, and the tax of each line. What is sold shares the bill's
+ * discount by its amounts. What comes back beside it has none: it would count at a fraction of its price.
  */
 export function totalTillBill(
   lines: readonly TaxedTillLine[],
   billDiscount: Amount = 0,
 ): { totals: TillTotals; lineTaxes: number[] } {
   const discount = exact(billDiscount)
-  const subTotal = lines.reduce((sum, { amount }) => sum.plus(amount), zero)
+  const sumOfAmounts = (some: readonly TaxedTillLine[]) => some.reduce((sum, { amount }) => sum.plus(amount), zero)
+  const subTotal = sumOfAmounts(lines)
+  const sold = sumOfAmounts(lines.filter(isSold))
   const left = subTotal.minus(discount)
   const taxes = shareCents(
     lines.map((line) => {
       const tax = taxOfTillLine(line)
-      return { ...line, tax: discount.eq(0) || subTotal.eq(0) ? tax : tax.times(left).div(subTotal) }
+      return { ...line, tax: discount.eq(0) || !isSold(line) ? tax : tax.times(sold.minus(discount)).div(sold) }
     }),
   )
   const sumOf = (isCounted: (line: TaxedTillLine) => boolean) =>
@@ -84,6 +86,9 @@ export function totalTillBill(
 /** The tax that comes on top of the lines, without which the figures would not add up. */
 export const taxOnTop = ({ subTotal, discount, rounding, total }: Omit<TillTotals, 'tax'>): number =>
   cents(exact(total).minus(rounding).minus(subTotal).plus(discount))
+
+/** Whether a line is one that a bill's discount is for. */
+export const isSold = ({ amount }: { amount: number }): boolean => amount > 0
 
 /** A bill may always go without a discount, a return too. */
 export const isDiscountAllowed = ({ discount, subTotal }: TillTotals): boolean =>

@@ -46,12 +46,12 @@ export const billHandlers: Handlers<typeof PosSaveBill> = {
   GetGstSummaryFooter: async ({ db }, { transno, dt_type1, dt_type2 }) => ({
     data: await db.rows(sql`
       with rates as (
-        select dt_pvat_percent as vat_rate, hd_vat_amt, round(sum(dt_amount) * kept, 2) as amount,
+        select dt_pvat_percent as vat_rate, hd_vat_amt, sum(dt_amount - coalesce(dt_bill_discount, 0)) as amount,
           round(sum(dt_gross_vat_amount)
             * coalesce(hd_vat_amt / nullif(sum(sum(dt_gross_vat_amount)) over (), 0), 1), 2) as tax
-        from ${paidBills} ${itsLines} cross join coalesce(1 - hd_discount / nullif(hd_gross, 0), 1) kept
+        from ${paidBills} ${itsLines}
         where hd_transno = ${transno} and hd_type1 = ${dt_type1} and hd_type2 = ${dt_type2}
-        group by dt_pvat_percent, hd_vat_amt, kept)
+        group by dt_pvat_percent, hd_vat_amt)
       select vat_rate, amount,
         tax + case vat_rate when max(vat_rate) over () then hd_vat_amt - sum(tax) over () else 0 end as vat_amount
       from rates order by vat_rate`),

@@ -2,7 +2,7 @@ import type { ActionInput } from '../../../common/actions/action.ts'
 import type { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { readDocumentSettings } from '../../../common/rules/documentSettings.ts'
-import { isDiscountAllowed, priceTillLine, tillTaxOf, totalTillBill } from '../../../common/rules/tillBill.ts'
+import { isDiscountAllowed, isSold, priceTillLine, tillTaxOf, totalTillBill } from '../../../common/rules/tillBill.ts'
 import { badRequest } from '../../core/appError.ts'
 import { demandFigure } from '../../entities/checkValues.ts'
 import { composeDocument } from '../sales/composeDocument.ts'
@@ -106,7 +106,7 @@ function composeLine({ type, party, products }: TillBasis, row: SentBill['billDe
     dt_vat_no: vat_no,
     dt_pvat_type: vat_type,
     dt_pvat_percent: vat_rate ?? 0,
-    dt_discountable: 1,
+    dt_discountable: Number(isSold({ amount })),
     dt_taxable: product.prdt_taxable ?? 0,
     dt_repk_format: null,
     dt_repk_text: null,

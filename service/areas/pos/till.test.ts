@@ -242,6 +242,24 @@ test('books each tax of a bill as its receipt has it, whatever its discount', as
   await expectBooksInOrder(service)
 })
 
+test('counts what comes back beside a sale at its whole price, and takes the discount off what is sold', async () => {
+  const till = await openTill(await shop.addTax('Include', 7))
+  const [boots, sandals] = [await shop.addProduct(), await shop.addProduct()]
+  const lines = [
+    { dt_prdcode: sandals, dt_qty: -1, dt_price: 2140 },
+    { dt_prdcode: boots, dt_price: 2454 },
+  ]
+  // A difference of 314.00, of which the customer pays 214.00.
+  const payment = { pymt_bil_amount: 214, pymt_received_amt: 214 }
+  expect((await till.sell({ lines, header: { hd_discount: 100 }, payment })).status).toBe(200)
+  const { data } = (await admin.get(`/api/BillHeader/TopSelling/Today/ByStore/ViewBy/${till.mapping.store_no}/1`)).body
+  expect(data.map(({ prdt_no, nett_sales }: Row) => [prdt_no, nett_sales])).toEqual([
+    [boots, 2200],
+    [sandals, -2000],
+  ])
+  await expectBooksInOrder(service)
+})
+
 test('refuses bad bills, and uses no number for them', async () => {
   const till = await openTill()
   const first = (await till.sell()).body[0].hd_transno
