@@ -11,6 +11,9 @@ export const wholeCompany = 9999
 /** So many top sellers are answered at most. */
 export const mostTopSellers = 100
 
+/** The chart of the stock shows so many balances at most, the highest. */
+export const mostBalances = 100
+
 export interface TopSeller {
   prdt_no: number
   /** The product's present name. */

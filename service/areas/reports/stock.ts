@@ -1,5 +1,5 @@
 import type { ActionInput, ActionReply } from '../../../common/actions/action.ts'
-import type { productReports, stockDetail } from '../../../common/actions/reports/productReports.ts'
+import { mostBalances, type productReports, type stockDetail } from '../../../common/actions/reports/productReports.ts'
 import type { Call } from '../../core/call.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
@@ -25,7 +25,7 @@ export function searchStock(call: Call, asked: ActionInput<List>): Promise<Actio
   return readStock(call, selectStock(products, store), asked, {
     columns: ['st_code', 'prdt_code', 'prdt_no', 'prdt_name1', 'prdt_bal', 'availability', 'so_qty'],
     sums: ['prdt_bal', 'availability', 'so_qty'],
-    bars: sql`select prdt_no, prdt_code, prdt_bal from ${balances} order by prdt_bal desc, prdt_code limit 100`,
+    bars: sql`select prdt_no, prdt_code, prdt_bal from ${balances} order by prdt_bal desc, prdt_code limit ${mostBalances}`,
   })
 }
 
@@ -35,7 +35,7 @@ export function readStockOfProduct(call: Call, asked: ActionInput<Detail>): Prom
   return readStock(call, found, asked, {
     columns: ['st_code', 'balance', 'availability'],
     sums: ['balance', 'availability'],
-    bars: sql`select st_code, balance from found order by balance desc, st_code limit 100`,
+    bars: sql`select st_code, balance from found order by balance desc, st_code limit ${mostBalances}`,
   })
 }
 
