@@ -5,6 +5,7 @@ import { type Bill, lastDayOf, nameOf, type OpenOrder, placeOf, referenceOf, typ
 import { followDeliveries } from './followDeliveries.ts'
 import {
   addTo,
+  findListed,
   type Goods,
   joinUnpriced,
   type Line,
@@ -23,6 +24,8 @@ interface Known {
   /** Base units that its lines ask for, and those that bills have taken. */
   ordered: PricedQuantities
   delivered: Map<Goods, Map<Price, number>>
+  /** What it has at list prices. */
+  listed: ReadonlySet<string>
   /** The lines of the bills that have taken some of it, and those that may be changed yet. */
   sold: readonly Line[]
   bills: Set<Bill>
@@ -37,7 +40,7 @@ const nearly = 0.8
 /** An order's turn to be delivered by a bill, with what it has at prices that fit. */
 interface Turn {
   order: OpenOrder
-  isFitting: (ordered: Price, price: Price) => boolean
+  isFitting: (goods: Goods, ordered: Price, price: Price) => boolean
 }
 
 /**
@@ -93,7 +96,8 @@ export class OpenOrders {
   ): void {
     const { hd_type1, hd_undelivered: counted = 0 } = order.header
     const ordered = joinUnpriced(order.lines, priceGoods(hd_type1, order.lines))
-    const known = { ordered, delivered: joinUnpriced(order.lines, delivered), sold, counted, backorders }
+    const listed = findListed(hd_type1, order.lines)
+    const known = { ordered, delivered: joinUnpriced(order.lines, delivered), listed, sold, counted, backorders }
     this.#all.set(order, { ...known, bills: new Set() })
     followDeliveries(order, delivered, sold)
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
@@ -273,7 +277,7 @@ export class OpenOrders {
       for (const goods of this.#all.get(order)!.ordered.keys())
         if (!(isOther && this.#isIn(own, goods)) && (order === before?.order || isDue(order, bill, goods)))
           for (const [price, quantity] of wanted.get(goods) ?? []) {
-            const left = this.#leftOf(order, goods, (own) => isFitting(own, price))
+            const left = this.#leftOf(order, goods, (own) => isFitting(goods, own, price))
             const part = Math.min(quantity, left)
             if (!part) continue
             this.#move(bill, order, goods, price, part)
@@ -300,13 +304,16 @@ export class OpenOrders {
       for (const order of this.#queueOf(header, goods))
         if (!orders.has(order) && isDue(order, bill, goods)) orders.set(order, this.#liken(order, header, sold))
     const byAge = [...orders].sort(([one], [other]) => compareAges(one, other))
+    const listed = findListed(header.hd_type1, bill.lines)
     const turns = byAge.flatMap(([order, likeness]) => {
+      const { listed: ofOrder } = this.#all.get(order)!
       const isToPlace = placeOf(order.header) === placeOf(header)
       const [isOfReference, isOfName] = [hasReference(order, header), hasName(order, header)]
       const isMeant = isNamed(order, header)
       return fits.map((isFitting, at) => ({
         order,
-        isFitting,
+        isFitting: (goods: Goods, ordered: Price, price: Price) =>
+          isFitting(ordered, price, ofOrder.has(`${goods} ${ordered}`) && listed.has(`${goods} ${price}`)),
         // Each decides between those that all before it leave alike.
         signs: [isMeant, isToPlace, isOfReference, isOfName, -at, likeness].map(Number),
       }))
@@ -465,9 +472,12 @@ function compareSigns(one: readonly number[], other: readonly number[]): number 
 /** What comes back, such as an old part in exchange for a new one, delivers nothing that was ordered. */
 const isBack = (price: Price) => (price ?? 0) < 0
 
-/** Which prices of an order a bill's price delivers: its own, then any, last what had none yet. */
-const fits: readonly Turn['isFitting'][] = [
-  (ordered, price) => ordered === price,
+/**
+ * Which prices of an order a bill's price delivers: its own, then any, last what had none yet. Where both are of the list,
+ * it has moved since, which tells nothing: a month's invoice closed the next month's first order.
+ */
+const fits: readonly ((ordered: Price, price: Price, areListed: boolean) => boolean)[] = [
+  (ordered, price, areListed) => ordered === price || areListed,
   (ordered, price) => ordered !== 0 && isBack(ordered) === isBack(price),
   (ordered, price) => isBack(ordered) === isBack(price),
 ]

@@ -1257,6 +1257,26 @@ test('an invoice without a reference delivers the order that has much the same g
   expect(await backorders()).toEqual([4, 0.5, 5])
 })
 
+test("one invoice for a month at the day's prices leaves the next month's first order open, though that has its prices", async () => {
+  const syrup = await shop.addProduct({ stock: 500, prdt_price: 9.8 })
+  const raise = (price: number) => shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no = ${syrup}`)
+  await order('2026-11-03', [lineOf(syrup, 4, 9.8)])
+  await order('2026-11-13', [lineOf(syrup, 3, 9.8)])
+  await raise(10.4)
+  await order('2026-11-24', [lineOf(syrup, 5, 10.4)])
+  await order('2026-12-01', [lineOf(syrup, 7, 10.4)])
+  await invoice('2026-12-01', [lineOf(syrup, 12, 10.4)])
+  expect(await backorders()).toEqual([7])
+  // A price that somebody typed tells which order is meant.
+  await order('2026-12-04', [lineOf(syrup, 2, 9.95)])
+  await raise(10.9)
+  await invoice('2026-12-05', [lineOf(syrup, 2, 9.95)])
+  expect(await backorders()).toEqual([7])
+  await order('2026-12-08', [lineOf(syrup, 6, 10.9)])
+  await invoice('2026-12-09', [lineOf(syrup, 6, 10.4)])
+  expect(await backorders()).toEqual([1, 6])
+})
+
 test('an invoice stays with its order when its price is lowered afterwards', async () => {
   const chair = await shop.addProduct({ stock: 1000 })
   await order('2026-03-01', [lineOf(chair, 3, 100), lineOf(chair, 5, 90)])

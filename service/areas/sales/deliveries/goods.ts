@@ -64,6 +64,14 @@ const isUnpriced = ({ dt_amount, dt_price, dt_rec_price }: Line) =>
 /** The same of a stored line. */
 export const storedUnpriced = raw(`(dt_type1 = 'AR' and dt_amount = 0 and dt_price = 0 and dt_rec_price = 0)`)
 
+/** What costs its list price in some lines, as `goods price`: nobody has typed that, so it only follows the day. */
+export const findListed = (side: string, lines: readonly Line[]): ReadonlySet<string> =>
+  new Set(
+    lines.flatMap((line) =>
+      line.dt_price && line.dt_price === line.dt_rec_price ? `${goodsOf(side, line)} ${line.dt_price}` : [],
+    ),
+  )
+
 export function addTo(sums: Map<Goods, Map<Price, number>>, goods: Goods, price: Price, quantity: number): void {
   const prices = sums.get(goods) ?? new Map<Price, number>()
   sums.set(goods, prices.set(price, subtract(prices.get(price), -quantity)))
