@@ -164,7 +164,7 @@ test("The README's settings take their values in a new company, and none that th
   const rows = [...readme.matchAll(/^\| [^|]+ \| (`(?:Global|Qel)Setting\/[^|]+) \| ([^|]+) \|/gm)].map(
     ([, ...cells]) => cells.map((cell) => [...cell!.matchAll(/`([^`]+)`/g)].map(([, text]) => text!)),
   )
-  expect(rows.length).toBe(12)
+  expect(rows.length).toBe(13)
   for (const [addresses, values] of rows)
     for (const address of addresses!) {
       const field = address.startsWith('Global') ? 'glob_var_value' : 'qelt_action_value'
