@@ -85,6 +85,10 @@ export async function send<T = unknown>(request: HttpRequest): Promise<T> {
   return reply as T
 }
 
+/** Reads what its user hasn't asked for: a failure asks him nothing. */
+export const readAside = <T>(path: string): Promise<T> =>
+  exchangeInSession({ method: 'GET', path }, {}, authorization.holder) as Promise<T>
+
 /** What can't be kept is sent all the same. */
 async function keepUntilAnswered(id: EntryId, request: HttpRequest, exchanging: () => Promise<unknown>) {
   const { method, path, body, contentType } = request

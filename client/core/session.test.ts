@@ -4,7 +4,7 @@ import { kept } from '../testing/memoryKeyval.ts'
 import { config } from './config.ts'
 import { endedSignIn } from './endedSignIn.ts'
 import { events } from './events.ts'
-import { authorization, HttpFailure, installPolicy, send } from './http.ts'
+import { authorization, HttpFailure, installPolicy, readAside, send } from './http.ts'
 import { guardChanges } from './leaving.ts'
 import { loginService } from './loginService.ts'
 import { forgetUser } from './logout.ts'
@@ -104,6 +104,19 @@ it('tells an ended session from a service that does not answer', async () => {
   const hotel = new Response('<h1>Please sign in</h1>', { status: 403 })
   for (answer of [undefined, [502, {}], [429, {}], hotel] as (typeof answer)[])
     await expect(checkSession()).rejects.toThrow(HttpFailure)
+})
+
+it('gives a renewal up whose answer never comes, so that a save that waits for it can ask whether to try again', async () => {
+  const limits = vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
+    const limit = new AbortController()
+    setTimeout(() => limit.abort())
+    return limit.signal
+  })
+  fakeBrowser(({ path }) => (path === '/oauth/token' ? new Promise<never>(() => undefined) : [401, {}]))
+  await keepSession(7, issue('first'))
+  await expect(readAside('/api/Bank/1')).rejects.toMatchObject({ status: -1 })
+  expect(limits.mock.calls).toEqual([[30_000]])
+  limits.mockRestore()
 })
 
 it('ends no session over a store that can not be read, and the sign-in page is all that is left without one', async () => {

@@ -16,13 +16,18 @@ export interface TokenPlace {
 }
 
 /** Sends a grant to the token endpoint. An answer without a token counts as a failure. */
-export async function askForTokens(grant: Record<string, string>, host?: string): Promise<TokenReply> {
+export async function askForTokens(
+  grant: Record<string, string>,
+  host?: string,
+  patience?: number,
+): Promise<TokenReply> {
   const reply = (await exchange({
     method: 'POST',
     path: '/oauth/token',
     body: new URLSearchParams(grant).toString(),
     contentType: 'application/x-www-form-urlencoded',
     host,
+    patience,
   })) as TokenReply | undefined
   if (!reply?.access_token) throw new Error('The server sent an unexpected answer.')
   return reply
@@ -42,6 +47,9 @@ export async function keepTokens(place: string, company: number | string, reply:
   }
   return token
 }
+
+/** Milliseconds. Every call waits for the renewal, also a save that is begun after it. */
+const renewalPatience = 30_000
 
 /**
  * The token of a place, exchanged for a new one if it has run out or was refused; nothing when the sign-in is over. One
@@ -68,6 +76,7 @@ async function renew({ name, isOwn, issuer }: TokenPlace, refused: string): Prom
     const reply = await askForTokens(
       { client_id: company, client_secret: 'null', grant_type: 'refresh_token', refresh_token: refresh },
       issuer ?? config.apiHost,
+      renewalPatience,
     )
     // Whoever has logged out meanwhile stays out.
     return (await isStillStored()) ? await keepTokens(name, company, reply) : undefined

@@ -94,6 +94,40 @@ test('a user opens a message, sees the bell count one less, and reads a broadcas
   expect(faults).toEqual([])
 })
 
+test('an approver who comes back to any open page reads how much waits by then, and is asked nothing on a weak line', async () => {
+  const cashier = await callAs('cashier')
+  const [approval_group, day] = [2, '2061-05-07']
+  const appRgHeader = { approval_group, aprq_start_date: day, aprq_end_date: day, aprq_objective: 'Swap' }
+  const ask = async () => {
+    const { status, body } = await cashier.put('/api/ApprovalRequest/', { appRgHeader, appRqDetail: [] })
+    expect(status, JSON.stringify(body)).toBe(200)
+  }
+  const { page, context, faults } = await signIn('admin', 'phone')
+  const counted = page.waitForResponse(/CountMessageNumber/)
+  await open(page, '/Approval/Transaction/ApproverLeaveListing')
+  await page.getByRole('heading', { name: 'Leave By Approver' }).waitFor()
+  await counted
+  const bell = page.getByRole('button', { name: /^Messages/ })
+  const count = async () => Number(/\d+/.exec(await bell.innerText())?.[0] ?? 0)
+  await expect.poll(count).toBeGreaterThan(0)
+  const before = await count()
+  const unlock = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+
+  await ask()
+  await unlock()
+  await expect.poll(count).toBe(before + 1)
+  const failed = page.waitForEvent('requestfailed')
+  await context.setOffline(true)
+  await unlock()
+  await failed
+  await ask()
+  expect(await page.getByRole('button', { name: 'Retry...' }).count()).toBe(0)
+  expect(await count()).toBe(before + 1)
+  await context.setOffline(false)
+  await expect.poll(count).toBe(before + 2)
+  expect(faults).toEqual([])
+})
+
 test("a script under a picture's name is refused, a picture is kept", async () => {
   const { page, faults } = await signIn('hr', 'desktop', company)
   await open(page, '/HumanResource/Master/Employee/3')

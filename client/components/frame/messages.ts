@@ -2,7 +2,7 @@ import { observable, observableRef } from 'mobx'
 import { ExtNotificationEvent, type NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
 import { ExtendedNotificationTarget } from '../../../common/actions/notifications/notificationTarget.ts'
 import { events } from '../../core/events.ts'
-import { authorization } from '../../core/http.ts'
+import { authorization, readAside } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { visit } from '../../core/router.ts'
@@ -50,6 +50,13 @@ async function countMessages(): Promise<void> {
     .getMessageNumber()
     .then(({ countMsg }) => countMsg || 0)
     .catch(() => 0)
+}
+
+/** Counts again for whoever comes back to an open page. On a weak line the number that he has left stays. */
+export async function recountMessages(): Promise<void> {
+  const { path } = ExtNotificationEvent.getMessageNumber
+  const reply = await readAside<{ countMsg: number }>(path).catch(() => undefined)
+  if (reply) messages.popMessageNumber = reply.countMsg
 }
 
 /** Leads to what a notification is about. It counts as read once that page has opened. */

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
+import { onReturn } from '../../core/onReturn.ts'
 
 /**
- * Rows that a widget loads when it appears, and again whenever its user or the connection comes back: a phone opens in
- * the morning with what it showed in the evening. Nothing until they are there. A failure leaves what there is, or the
- * widget empty, so that the other widgets stand.
+ * Rows that a widget loads when it appears, and again whenever its user or the connection comes back. Nothing until they
+ * are there. A failure leaves what there is, or the widget empty, so that the other widgets stand.
  */
 export function useLoaded<T>(load: () => Promise<T[]>): T[] | undefined {
   const [loaded, setLoaded] = useState<T[]>()
@@ -14,14 +14,11 @@ export function useLoaded<T>(load: () => Promise<T[]>): T[] | undefined {
       const rows = await load().catch(() => undefined)
       if (own === turn) setLoaded((former) => rows ?? former ?? [])
     }
-    const comeBack = () => void (document.hidden || ask())
-    document.addEventListener('visibilitychange', comeBack)
-    addEventListener('online', comeBack)
+    const stop = onReturn(() => void ask())
     void ask()
     return () => {
       turn = -1
-      document.removeEventListener('visibilitychange', comeBack)
-      removeEventListener('online', comeBack)
+      stop()
     }
     // oxlint-disable-next-line react/exhaustive-deps -- one way to load serves as long as it stands
   }, [])
