@@ -321,8 +321,13 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await see(page, 'The bill that got no response was saved after all. Do not ring it up again.')
   await press(page, 'Ok')
 
-  // Part of a name, entered at once, returns to the box with what it may mean.
+  // A mistyped code sells nothing whose barcode happens to hold its figures, however slowly it is typed.
   const search = page.getByRole('combobox', { name: 'Search Product' })
+  await search.fill('00025')
+  await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
+  await keyboard.press('Enter')
+  await see(page, 'No product has the code 00025.')
+  // Part of a name, entered at once, returns to the box with what it may mean.
   await search.focus()
   await keyboard.type('lantern\n')
   await page.getByRole('option', { name: 'Lantern wick' }).waitFor()

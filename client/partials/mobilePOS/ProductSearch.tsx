@@ -8,6 +8,7 @@ import { isTouched } from '../../components/isTouched.ts'
 import { scannedBy } from '../../components/scans.ts'
 import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
 import { Lookup } from '../../components/selects/Lookup.ts'
+import { isDoubtful } from '../../components/selects/selectOption.ts'
 import { useMarkedCombobox } from '../../components/selects/useMarkedCombobox.ts'
 import { typesText } from '../../components/typesText.ts'
 import { useLayer } from '../../components/useLayer.ts'
@@ -39,11 +40,15 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   const [lookup] = useState(() => new Lookup(products))
   const input = useRef<HTMLInputElement>(null)
   const combobox = useMarkedCombobox({ onDropdownClose: () => lookup.stop() })
-  const { dropdownOpened: isOpen, selectFirstOption } = combobox
+  const { dropdownOpened: isOpen, selectFirstOption, resetSelectedOption } = combobox
   useLayer(isOpen && (() => combobox.closeDropdown()))
   useEffect(() => {
-    if (isOpen && lookup.options.length) selectFirstOption()
-  }, [isOpen, lookup.options, selectFirstOption])
+    if (!isOpen || !lookup.options.length) return
+    const text = input.current?.value.trim() ?? ''
+    // Enter takes figures that only a barcode holds for a code: it is mistyped, or of what is no longer sold.
+    if (/^\d+$/.test(text) && isDoubtful(lookup.options, text)) resetSelectedOption()
+    else selectFirstOption()
+  }, [isOpen, lookup.options, selectFirstOption, resetSelectedOption])
   useFocusForScans(input, screen)
   const typed = () => input.current?.value.trim() ?? ''
 
@@ -84,7 +89,7 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     return true
   }
   const enter = (event: KeyboardEvent) => {
-    const isListed = isOpen && !listSoon.isPending() && !lookup.isBusy && lookup.options.length > 0
+    const isListed = combobox.marked && !listSoon.isPending() && !lookup.isBusy && lookup.options.length > 0
     // The list takes the marked option by itself.
     if (event.key !== 'Enter' || isListed) return
     event.stopPropagation()
