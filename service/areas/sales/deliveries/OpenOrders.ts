@@ -17,7 +17,7 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import { hasName, hasReference, isDue, isForOther, isNamed, isOfOtherParty, isToldBy } from './signs.ts'
+import { hasName, hasReference, isDue, isForOther, isNamed, isOfOtherParty, isToldBy, remarksOn } from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -163,7 +163,9 @@ export class OpenOrders {
 
   /**
    * The orders that a bill has delivered, if that was a guess. It is none where the bill names one; nor where all of them
-   * have its address, reference and name, and either it brings just what they wanted or no other one wants these goods.
+   * have its address, reference and name, and either no other one wants these goods, or it brings just what they wanted
+   * and the others are alike: they have the same reference, if these count, and the same remarks on these goods, such as a
+   * colour. No bill has such remarks, so a part of what bears one may always be something else.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
     const takings = this.takingsOf(bill).filter(({ price }) => !isBack(price))
@@ -174,8 +176,14 @@ export class OpenOrders {
     const header = this.#signsOf(bill)
     const wanting = new Set([...delivered, ...takings.flatMap(({ goods }) => this.#queueOf(header, goods))])
     const fitting = [...wanting].filter((order) => !isForOther(order, header))
+    if (!delivered.every((order) => fitting.includes(order))) return delivered
+    const products = new Set(bill.lines.map(({ dt_prdcode }) => dt_prdcode))
+    const marks = new Set(fitting.map((order) => `${referenceOf(this.#signsOf(order))}\n${remarksOn(order, products)}`))
+    const ordered = takings.filter(({ goods }) => this.#isIn(delivered, goods))
     const isSure =
-      delivered.every((order) => fitting.includes(order)) && (fitting.length === 1 || this.#isWhole(takings))
+      fitting.length > 1
+        ? this.#isWhole(takings) && (marks.size === 1 || fitting.length === delivered.length)
+        : this.#isWhole(ordered) || !fitting.some((order) => remarksOn(order, products))
     return isSure ? [] : delivered
   }
 
@@ -195,7 +203,7 @@ export class OpenOrders {
   }
 
   /** Where no bill bears an order's reference, they bear others, such as the numbers of their own deliveries. */
-  #signsOf = ({ header }: Bill): Bill['header'] =>
+  #signsOf = ({ header }: Pick<Bill, 'header'>): Bill['header'] =>
     this.#references.has(header.hd_customer) ? header : { ...header, hd_yourno: null }
 
   #isIn = (orders: readonly OpenOrder[], goods: Goods) =>

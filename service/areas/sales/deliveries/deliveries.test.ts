@@ -1098,6 +1098,25 @@ test('a save tells which order an invoice delivers where another one may be mean
   }
 })
 
+test('a save tells which colour an invoice counts for, as that stands on orders only', async () => {
+  const mix = (day: string, colour: string, quantity = 4) =>
+    order(day, [lineOf(tea, quantity, 10, { dt_userdefine1: colour })])
+  const sell = (quantity: number, ...others: Row[]) => invoice('2026-03-08', [lineOf(tea, quantity, 10), ...others])
+  const [grey, white] = [await mix('2026-03-02', 'Grey'), await mix('2026-03-03', 'White')]
+  const { notice, ...fetched } = await sell(4)
+  expect(notice).toMatchObject([{ values: { orders: `${grey.hd_refno as string} (Grey)` } }])
+  await changeInvoice({ ...fetched, hd_yourno: white.hd_refno }, [lineOf(tea, 4, 10)])
+  // Two more may be of a colour that is mixed while he waits.
+  expect(await sell(2)).toHaveProperty('notice')
+
+  // Whoever fetches all that is ordered, or one of two that are alike, has what he wants.
+  await mix('2026-03-03', 'White')
+  expect(await sell(6)).not.toHaveProperty('notice')
+  for (const day of ['2026-03-06', '2026-03-07']) await mix(day, 'White')
+  expect(await sell(4)).not.toHaveProperty('notice')
+  expect(await sell(4, lineOf(rice, 1, 5))).not.toHaveProperty('notice')
+})
+
 test('empties that come back with an order leave no doubt which one it is', async () => {
   const crates = (quantity: number, back = 0) => [
     lineOf(rice, quantity, 10),

@@ -56,7 +56,7 @@ export interface OpenOrder extends OrderState {
       hd_percent?: number | null
     }
   lines: (OrderState['lines'][number] &
-    Partial<Pick<ComposedLine, 'dt_pvat_type' | 'dt_pvat_percent' | 'dt_rec_price'>> & {
+    Partial<Pick<ComposedLine, 'dt_pvat_type' | 'dt_pvat_percent' | 'dt_rec_price' | 'dt_userdefine1'>> & {
       dt_transeqno: number
       dt_discountable?: number | null
     })[]

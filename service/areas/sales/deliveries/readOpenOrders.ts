@@ -215,7 +215,8 @@ const selectOpenOrders = fixed(
     hd_sys_add_date, hd_active, hd_counted_id, hd_amount, hd_undelivered, hd_percent,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
         'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_discountable', dt_discountable, 'dt_backorder', dt_backorder,
-        'dt_rec_price', dt_rec_price, 'dt_pvat_type', dt_pvat_type, 'dt_pvat_percent', dt_pvat_percent)
+        'dt_rec_price', dt_rec_price, 'dt_pvat_type', dt_pvat_type, 'dt_pvat_percent', dt_pvat_percent,
+        'dt_userdefine1', dt_userdefine1)
         order by dt_transeqno)
       from ord_detail where dt_transno = no and dt_type1 = side and dt_type2 = type) as lines,
     ${sumTaken(raw('no'), raw('side'), raw('type'))} as delivered,

@@ -49,3 +49,7 @@ export const isForOther = ({ header }: OpenOrder, bill: Bill['header']) =>
   (nameOf(header) !== '' && nameOf(header) !== nameOf(bill))
 
 const areOther = (one: number | string, other: number | string) => Boolean(one && other) && one !== other
+
+/** What an order remarks on some products, such as their colours. */
+export const remarksOn = ({ lines }: OpenOrder, products: ReadonlySet<number | null>): string =>
+  [...new Set(lines.flatMap((line) => (products.has(line.dt_prdcode) && line.dt_userdefine1) || []))].sort().join('\n')

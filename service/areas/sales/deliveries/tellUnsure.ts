@@ -1,4 +1,5 @@
 import type { Noticed } from '../../../../common/actions/replies.ts'
+import { someOf } from '../../../core/someOf.ts'
 import type { Bill } from './delivery.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 
@@ -10,13 +11,17 @@ export const findUnsure = (orders: OpenOrders, bill: Bill) => ({
 
 /** Tells it to him. He knows the orders by what their customers call them. */
 export function tellUnsure(invoice: string, { guessed, missed }: ReturnType<typeof findUnsure>): Noticed {
-  const named = [...guessed, ...missed].map(({ header: { hd_refno, hd_yourno, hd_name1 } }) => {
-    const mark = [hd_yourno, hd_name1].filter(Boolean).join(', ')
+  const named = [...guessed, ...missed].map(({ header: { hd_refno, hd_yourno, hd_name1 }, lines }) => {
+    const remarks = new Set(lines.flatMap(({ dt_userdefine1 }) => (dt_userdefine1 ? begin(dt_userdefine1) : [])))
+    const mark = [hd_yourno, hd_name1, ...someOf([...remarks], 3)].filter(Boolean).join(', ')
     return mark ? `${hd_refno} (${mark})` : hd_refno
   })
   const text = missed.length ? isMissed : isDelivered
   return named.length ? { notice: [{ text, values: { invoice, orders: named.join(', ') } }] } : {}
 }
+
+/** A colour fits, and how a gate is to be made can be told by its first words. */
+const begin = (remark: string) => (remark.length > 40 ? `${remark.slice(0, 40)}…` : remark)
 
 const isDelivered =
   '{{invoice}} delivers {{orders}}. If another order is meant, write its number into "Your Ref." of the invoice. If none is, order again what is still to come.'
