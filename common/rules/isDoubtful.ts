@@ -4,14 +4,15 @@ const minute = 60_000
 
 /**
  * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, they then give
- * over an hour and a half less, as of somebody who was at home in between, or over an hour more than was counted, or more
- * than a lunch above what is paid, as of somebody who worked through the long rest of a split shift. All times are whole
- * minutes in milliseconds since 1970, the clocks in order.
+ * over an hour and a half less, as of somebody who was at home in between, or over an hour more than was counted. Whoever
+ * else clocks his rests may have worked through one that is far longer than a lunch. All times are whole minutes in
+ * milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
   times: Partial<Record<CheckField, number>>,
   hours: Partial<Record<HoursField, string | number | null>>,
+  clocksRests: boolean,
 ): boolean {
   // A time that is missing is told as such, and whoever has typed one has looked at the day.
   const filled = Object.values(times)
@@ -30,7 +31,8 @@ export function isDoubtful(
   const isOther = (ends: readonly number[][]) => {
     const minutes = ends.reduce((all, touch, place) => all + (place % 2 ? touch.at(-1)! : -touch[0]!) / minute, 0)
     const clocked = minutes / 60
-    return ends.length % 2 === 1 || paid - clocked > 1.5 || clocked - worked > 1 || clocked - paid > 2.5
+    const isThrough = clocksRests && clocked - paid > 2.5
+    return ends.length % 2 === 1 || paid - clocked > 1.5 || clocked - worked > 1 || isThrough
   }
   // Two clocks in a row are one touch, or a short break. One clock may end a shift and begin the next.
   const shared = filled.filter((time, place) => filled.indexOf(time) < place)

@@ -56,17 +56,27 @@ it.each([
 
 const office = { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' }
 const show = { ws_normal_start1: '10:00', ws_normal_end1: '14:00', ws_ot_start1: '18:00', ws_ot_end1: '22:30' }
-const ferry = { ws_normal_start1: '05:30', ws_normal_end1: '19:30', ws_rest_start: '10:00', ws_rest_end: '15:00' }
+const ferry = {
+  ws_date: '2024-03-05',
+  ws_normal_start1: '05:30',
+  ws_normal_end1: '19:30',
+  ws_rest_start: '10:00',
+  ws_rest_end: '15:00',
+}
 
 it.each([
   ['who was at home in between', office, '09:03 18:34', '09:03 10:41 13:52 18:34'],
   ['who touched twice as he left for that', office, '09:03 18:34', '09:03 10:41 10:43 14:52 18:34'],
   ['who may have stayed from his shift until the evening', show, '10:00 22:40', '10:00 22:40'],
   ['who forgot to leave one of two places, without a plan', null, '05:52 19:58', '05:52 16:58 19:58'],
-  ['who also worked between two sailings', ferry, '05:21 19:33', '05:21 19:33'],
 ])('asks to check the hours of %s', (_, plan, times, clocks) => {
   const card = cardOf(times, plan && { ws_date: '2024-03-05', ...plan }, {}, clocks)
   expect(checkClocks(card).doubtful).toEqual(card.clocks)
+})
+
+it('asks about a long rest that somebody may have worked through, unless he never clocks his rests', () => {
+  const cards = [true, false].map((clocks_rests) => cardOf('05:21 19:33', ferry, { clocks_rests }, '05:21 19:33'))
+  expect(cards.map((card) => checkClocks(card).doubtful.length)).toEqual([2, 0])
 })
 
 it('asks no more once the approver has entered the hours that the clocks tell', () => {
@@ -92,7 +102,8 @@ it.each([
   ['an evening by itself', show, '10:00 14:00 18:00 22:30', '10:00 14:00 18:00 22:30'],
   ['the hours between two sailings', ferry, '05:21 19:33', '05:21 10:24 14:55 19:33'],
 ])('asks nothing about %s', (_, plan, times, clocks) => {
-  expect(checkClocks(cardOf(times, plan && { ws_date: '2024-03-05', ...plan }, {}, clocks)).doubtful).toEqual([])
+  const card = cardOf(times, plan && { ws_date: '2024-03-05', ...plan }, { clocks_rests: true }, clocks)
+  expect(checkClocks(card).doubtful).toEqual([])
 })
 
 describe('dropping a time', () => {

@@ -38,6 +38,8 @@ export interface TimeCard {
   known: number[]
   /** The break that was clocked, as the service tells it. */
   rest: Record<RestField, string | null>
+  /** Whether he has clocked one about that time. */
+  clocksRests: boolean
   /** As they are stored, with two decimals. */
   hours: Record<HoursField, string>
   /** Addresses of the clocks' photos by their time, so that each goes where its time is moved. */
@@ -69,6 +71,7 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
     clocks: sheet.RawTimeSheets.map(({ dateTime }) => dateTime),
     known: [...sheet.RawTimeSheets.map(minuteOf), ...checkFields.map((field) => startOfMinute(sheet[field]))],
     rest: { time_rest_checkin: sheet.time_rest_checkin, time_rest_checkout: sheet.time_rest_checkout },
+    clocksRests: sheet.clocks_rests,
     hours: {},
     pictures: {},
     counts: { early: planned('early'), regular: hasTwoWeeks ? 2 : Math.max(1, planned('regular')), ot: planned('ot') },
@@ -110,12 +113,12 @@ export const shownPairs = (card: TimeCard): Pair[] =>
   )
 
 /** What a card's clocks tell to who decides on its hours: those that no pair counts, or all where they may mean others. */
-export function checkClocks({ times, clocks, hours, companyZone, known }: TimeCard) {
+export function checkClocks({ times, clocks, hours, clocksRests, companyZone, known }: TimeCard) {
   const read = (time: string) => instantOfMinute(companyZone, time, known)
   const clocked = checkFields.filter((field) => times[field] !== noRecord)
   const instants = Object.fromEntries(clocked.map((field) => [field, read(times[field])]))
   const uncounted = clocks.filter((time) => isUncounted(read(time), instants))
-  const doubtful = !uncounted.length && isDoubtful(clocks.map(read), instants, hours) ? clocks : []
+  const doubtful = !uncounted.length && isDoubtful(clocks.map(read), instants, hours, clocksRests) ? clocks : []
   return { uncounted, doubtful }
 }
 

@@ -7,6 +7,7 @@ import { observeScreen, type Screen } from '../../core/screen.ts'
 import { addTeam } from '../../testing/planningFixtures.ts'
 import { readLines } from '../../testing/reportFixtures.ts'
 import { withRealService } from '../../testing/withRealService.ts'
+import { checkClocks, type TimeCard } from '../approval/timeCard.ts'
 import { actualListing } from './actualListing.ts'
 import { overtimeEntries, overtimeTable } from './overtimeFigures.ts'
 import { punctualityListing } from './punctualityListing.ts'
@@ -30,6 +31,7 @@ const office = {
 const shops = { ...span('ws_normal_*1', '08:00-16:00'), ...span('ws_normal_*2', '16:30-22:00') }
 const night = { ...span('ws_normal_*1', '22:00-06:00'), ...span('ws_rest_*', '02:00-02:30') }
 
+const ferry = { ...span('ws_normal_*1', '05:30-19:30'), ...span('ws_rest_*', '10:00-15:00') }
 const plain = { ...span('ws_normal_*1', '09:00-18:00'), ...span('ws_rest_*', '13:00-14:00') }
 const straight = { ...span('ws_normal_*1', '06:00-14:00'), ...span('ws_normal_*2', '14:00-22:00') }
 
@@ -78,6 +80,9 @@ const days: Day[] = [
   { plan: plain, clocks: '09:00 +00:30', hours: [14.5, 0, 0] },
   { clocks: '09:00 12:10', hours: [3.25, 0, 0], status: 'Unplanned' },
   { plan: plain, clocks: '09:00 10:20 15:00 18:00', hours: [8, 0, 0], isDoubtful: true },
+  // Whoever clocks his long rest, and once doesn't, may have worked through it.
+  { plan: ferry, clocks: '05:30 10:10 14:50 19:30', hours: [9, 0, 0] },
+  { plan: ferry, clocks: '05:30 19:30', hours: [9, 0, 0], isDoubtful: true },
   { plan: office, clocks: '18:00', hours: [0, 0, 0], steps: ['in 09:30'], corrected: [7.5, 0, 0] },
   { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'missed 19:30'], corrected: [8, 1, 0] },
   { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'clock 17:00'], corrected: [8, 0, 0] },
@@ -206,11 +211,12 @@ describe.each([
     const board = await open('ApprovalTimeAttendance', '/HumanResource/Transaction/TimeAttendanceAdjustment')
     const cards = board.cards.filter(({ emp_code }: any) => emp_code === `${team.code}-1`)
     expect(
-      cards.map(({ day, hours }: any) => [
-        day,
-        [hours.time_roundedtime, hours.time_ot_roundedtime, hours.time_roundedtime2].map(Number),
+      cards.map((card: TimeCard) => [
+        card.day,
+        [card.hours.time_roundedtime, card.hours.time_ot_roundedtime, card.hours.time_roundedtime2].map(Number),
+        checkClocks(card).doubtful.length > 0,
       ]),
-    ).toEqual(worked.map(({ date, hours }) => [date, hours]))
+    ).toEqual(worked.map(({ date, hours, sign }) => [date, hours, sign === 'Please check']))
   })
 
   it('stand in every report, and in its spreadsheet', async () => {

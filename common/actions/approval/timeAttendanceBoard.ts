@@ -25,6 +25,8 @@ export interface WaitingSheet
   time_checkdate: string
   /** Stands for its times and paid hours as they are stored; a decision that names others is refused. */
   time_version: string
+  /** Whether its employee has clocked a rest about that time. */
+  clocks_rests: boolean
   RawTimeSheets: RawClock[]
   [picture: `time_${string}picture_${string}`]: { data: number[] } | string | null
 }

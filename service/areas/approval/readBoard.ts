@@ -12,6 +12,7 @@ import { isOffset, minuteAt } from '../../../common/rules/wallClock.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { clocksRests } from '../attendance/clocks/clocksRests.ts'
 import { columnsOf, type Sheet } from '../attendance/clocks/sheetRecords.ts'
 import { readThumbnailBytes } from '../files/fileStore.ts'
 import { sheetLevels } from './chains.ts'
@@ -25,7 +26,8 @@ export async function readBoard(call: Call, sent: ActionInput<typeof ExtendedTim
   const isAfter = sent.afterDate
     ? sql`(time_checkdate, time_id) > (${sent.afterDate}, ${sent.afterId ?? 0})`
     : sql`true`
-  const found = await db.rows<Sheet & { time_id: number }>(sql`select * from thp_timesheet
+  const found = await db.rows<Sheet & Pick<WaitingSheet, 'time_id' | 'clocks_rests'>>(sql`
+    select *, ${clocksRests} as clocks_rests from thp_timesheet
     where time_approval_status is null and ${isOnBoard(call)} and ${isAfter}
     order by time_checkdate, time_id limit ${pageSize + 1}`)
   const sheets = found.slice(0, pageSize)
@@ -52,6 +54,7 @@ export async function readBoard(call: Call, sent: ActionInput<typeof ExtendedTim
       time_id,
       time_checkdate,
       time_version: versionOf(sheet),
+      clocks_rests: sheet.clocks_rests,
       ...Object.fromEntries(checkFields.map((field) => [field, sheet[field] ?? unclocked])),
       ...Object.fromEntries(restFields.map((field) => [field, sheet[field]])),
       ...Object.fromEntries(Object.entries(sheet).filter(([field]) => /(raw|rounded)time2?$/.test(field))),

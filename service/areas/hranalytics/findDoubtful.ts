@@ -5,9 +5,10 @@ import type { Call } from '../../core/call.ts'
 import { names, sql } from '../../database/sql.ts'
 import { readAll } from '../../entities/readAll.ts'
 import { isDayOver } from '../approval/isDayOver.ts'
+import { clocksRests } from '../attendance/clocks/clocksRests.ts'
 import type { Scope } from './scope.ts'
 
-type Sheet = { time_id: number; clocks: number[] } & Record<CheckField, string | null> &
+type Sheet = { time_id: number; clocks: number[]; clocks_rests: boolean } & Record<CheckField, string | null> &
   Record<HoursField, number | null>
 
 /** The undecided sheets of a scope whose clocks may tell other hours than theirs. */
@@ -15,7 +16,7 @@ export async function findDoubtful(call: Call, { people, from, to }: Scope): Pro
   const hours = pairs.flatMap(({ raw, rounded }) => [raw, rounded])
   const sheets = await readAll<Sheet>(
     call.db,
-    sql`select time_id, ${names([...checkFields, ...hours])}, array(
+    sql`select time_id, ${names([...checkFields, ...hours])}, ${clocksRests} as clocks_rests, array(
           select extract(epoch from clock_date + clock_time)::float8 * 1000 from thp_rawtimesheet
           where clock_id = time_id order by clock_date, clock_time) as clocks
         from thp_employee join thp_timesheet on time_empid = emp_id
@@ -25,7 +26,7 @@ export async function findDoubtful(call: Call, { people, from, to }: Scope): Pro
   const doubtful = sheets.filter((sheet) => {
     const clocked = checkFields.filter((field) => sheet[field])
     const times = Object.fromEntries(clocked.map((field) => [field, startOfMinute(sheet[field])]))
-    return isDoubtful(sheet.clocks.map(startOfMinute), times, sheet)
+    return isDoubtful(sheet.clocks.map(startOfMinute), times, sheet, sheet.clocks_rests)
   })
   return new Set(doubtful.map(({ time_id }) => time_id))
 }
