@@ -353,11 +353,16 @@ describe('a leave', () => {
 
     // What is left of an earlier one would lapse unseen.
     await a.addBudget(1.5, { ...period, budget_end_date: '2043-03-31' })
-    const longer = a.leave(0, '2043-03-02', '2043-03-03', { aprdt_objective: 4 }).appRqDetail[0]
-    const sent = { data: { aprq_emp_request: a.id.cashier, ...longer }, weeks: ['2043-03-02', '2043-03-08'] }
-    const { notice } = (await a.as.hr.put(`${base}/Approver/Create`, sent)).body
+    const enterLonger = async (start: string, end: string) => {
+      const longer = a.leave(0, start, end, { aprdt_objective: 4 }).appRqDetail[0]
+      const data = { aprq_emp_request: a.id.cashier, ...longer }
+      return (await a.as.hr.put(`${base}/Approver/Create`, { data, weeks: [start, end] })).body.notice
+    }
     const values = { name: 'Siti Hajar Ismail', from: '02/03/2043', until: '31/03/2043', days: 1.5 }
-    expect([notice, await daysOf(fitting)]).toMatchObject([[{ values }], [4, 5]])
+    expect([await enterLonger('2043-03-02', '2043-03-03'), await daysOf(fitting)]).toMatchObject([[{ values }], [4, 5]])
+    // Nothing does where both end on the same day.
+    const further = await a.addBudget(9, { ...period, budget_end_date: '2043-12-31' })
+    expect([await enterLonger('2043-04-06', '2043-04-11'), await daysOf(further)]).toEqual([undefined, [6, 3]])
   })
 })
 

@@ -107,7 +107,7 @@ export async function grantLeave(call: Call, { data, weeks }: Granted) {
   return { status: true, data: week, ...(await tellPassed(call, leave, passed)) }
 }
 
-/** The leave on the first of the employee's budgets that bears it, and those `passed` for it. Nothing is written. */
+/** The leave on the first budget of its employee that bears it, and the earlier ones `passed`. Nothing is written. */
 async function prepareGrant(call: Call, sent: Granted['data']) {
   await demandReach(call, [sent.aprq_emp_request])
   if (sent.aprq_emp_request === call.session.employeeId) throw forbidden('Your own leave needs a request.')
@@ -118,7 +118,10 @@ async function prepareGrant(call: Call, sent: Granted['data']) {
   if (!budget) throw badRequest('The employee has no budget of this leave type for these dates.')
   const values = { ...leave, budget_no: budget.budget_no }
   await checkLeave(call, values, 'asked')
-  return { leave: values, passed: covering.slice(0, covering.indexOf(budget)) }
+  const passed = covering
+    .slice(0, covering.indexOf(budget))
+    .filter(({ budget_end_date }) => budget_end_date !== budget.budget_end_date)
+  return { leave: values, passed }
 }
 
 /** What each kind takes from a sent request, checked. */

@@ -1,6 +1,6 @@
 import type { ApprovalRequestHeader, Budget } from '../../../common/actions/approval/approvalRequest.ts'
 import type { Noticed, Told } from '../../../common/actions/replies.ts'
-import { noDate, requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
+import { requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
 import { showDay } from '../../../common/rules/businessDays.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
@@ -30,7 +30,7 @@ export async function tellLapsing({ db }: Call, budget: Row, before?: Row): Prom
 
 /** The same for leave that is longer than what is left of a budget that was `passed`, and was granted from a later one. */
 export async function tellPassed({ db }: Call, leave: Leave, passed: readonly Budget[]): Promise<Noticed> {
-  const lapsing = passed.find((budget) => budget.budget_balance > 0 && budget.budget_end_date !== noDate)
+  const lapsing = passed.find(({ budget_balance }) => budget_balance > 0)
   if (!lapsing) return {}
   const worker = await db.row<{ name: string }>(
     sql`select ${employeeName} as name from thp_employee where emp_id = ${leave.aprq_emp_request}`,
@@ -49,4 +49,4 @@ const usesLaterDays = (name: string, from: string, until: string, days: number):
 })
 
 const isFromLater =
-  'Leave of {{name}} from {{from}} on uses days of a later entitlement. To use up those that end on {{until}} first, lower that entitlement by {{days}} and raise the later one by {{days}}.'
+  'Leave of {{name}} from {{from}} on uses days of a later entitlement. To use up those that end on {{until}} first, lower their entitlement by {{days}} and raise the later one by {{days}}.'
