@@ -176,6 +176,27 @@ test('a list printed from the browser is on the paper to its last row', async ()
   expect(height).toBeGreaterThan(100 * 28)
 })
 
+test('what is copied from a list has every row that was marked, also those scrolled out of view', async () => {
+  const { page } = await signIn('accounts')
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await sellMuch(page)
+  await go(page, () => open(page, '/Reports/Product/TopSelling/Yearly/ByStore/9999/COMPANY/0'))
+  await page.locator('tbody td').first().waitFor()
+  const countCopied = async () => {
+    await page.keyboard.press('Control+C')
+    return (await page.evaluate(() => navigator.clipboard.readText())).match(/Tea/g)?.length
+  }
+  await page.evaluate(() => getSelection()!.selectAllChildren(document.querySelector('tbody td')!))
+  for (const part of await page.locator('tbody').all()) await part.scrollIntoViewIfNeeded()
+  await page.evaluate(() => getSelection()!.extend(Array.from(document.querySelectorAll('tbody td')).at(-1)!, 1))
+  expect(await countCopied()).toBe(100)
+
+  await page.reload()
+  await page.locator('tbody td').first().waitFor()
+  await page.keyboard.press('Control+A')
+  expect(await countCopied()).toBe(100)
+})
+
 test('what is taken along of the top sellers tells its period, its store and what it leaves out', async () => {
   const { page, faults } = await signIn('accounts')
   await sellMuch(page)

@@ -88,7 +88,7 @@ function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, isKept, measur
   useEffect(() => {
     const element = place.current!
     const follow = (entries: IntersectionObserverEntry[]) => {
-      const isNeeded = entries.at(-1)!.isIntersecting || element.contains(document.activeElement)
+      const isNeeded = entries.at(-1)!.isIntersecting || element.contains(document.activeElement) || isMarked(element)
       if (!isNeeded && !element.firstElementChild!.ariaHidden) setLastRowHeight(measureRow(element))
       setDrawn(isNeeded)
     }
@@ -97,12 +97,15 @@ function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, isKept, measur
       scrollMargin: margin,
     } as IntersectionObserverInit)
     observer.observe(element)
-    // Paper shows every row.
+    // Paper shows every row, and a copy has every row that is marked.
     const drawNow = () => flushSync(() => setDrawn(true))
+    const drawMarked = () => isMarked(element) && drawNow()
     window.addEventListener('beforeprint', drawNow)
+    window.addEventListener('copy', drawMarked)
     return () => {
       observer.disconnect()
       window.removeEventListener('beforeprint', drawNow)
+      window.removeEventListener('copy', drawMarked)
     }
   }, [])
   const Space = Tag === 'tbody' ? 'tr' : 'div'
@@ -116,6 +119,9 @@ function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, isKept, measur
     </Tag>
   )
 }
+
+/** Whether what the user has marked on the page reaches into a chunk. */
+const isMarked = (chunk: HTMLElement) => getSelection()?.containsNode(chunk, true) ?? false
 
 /** Mean height of the drawn rows; nothing while they are hidden. */
 const measureRow = (chunk: HTMLElement) => chunk.offsetHeight / chunk.childElementCount || undefined
