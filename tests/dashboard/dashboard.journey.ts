@@ -103,8 +103,12 @@ test('an approver who comes back to any open page reads how much waits by then, 
     expect(status, JSON.stringify(body)).toBe(200)
   }
   const { page, context, faults } = await signIn('admin', 'phone')
-  const counted = page.waitForResponse(/CountMessageNumber/)
-  await open(page, '/Approval/Transaction/ApproverLeaveListing')
+  const listing = '/Approval/Transaction/ApproverLeaveListing'
+  // The page counts once by itself, a second after it has opened.
+  const counted = page.waitForResponse(
+    (reply) => /CountMessageNumber/.test(reply.url()) && page.url().endsWith(listing),
+  )
+  await open(page, listing)
   await page.getByRole('heading', { name: 'Leave By Approver' }).waitFor()
   await counted
   const bell = page.getByRole('button', { name: /^Messages/ })
