@@ -164,8 +164,8 @@ export class OpenOrders {
   /**
    * The orders that a bill has delivered, if that was a guess. It is none where the bill names one; nor where all of them
    * have its address, reference and name, and either no other one wants these goods, or it brings just what they wanted
-   * and the others are alike: they have the same reference, if these count, and the same remarks on these goods, such as a
-   * colour. No bill has such remarks, so a part of what bears one may always be something else.
+   * and the others are alike: they have the same reference, if these count, and the same remarks, such as the house, or on
+   * these goods a colour. No bill has such remarks, so a part of goods that bear one may always be something else.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
     const takings = this.takingsOf(bill).filter(({ price }) => !isBack(price))
@@ -178,7 +178,9 @@ export class OpenOrders {
     const fitting = [...wanting].filter((order) => !isForOther(order, header))
     if (!delivered.every((order) => fitting.includes(order))) return delivered
     const products = new Set(bill.lines.map(({ dt_prdcode }) => dt_prdcode))
-    const marks = new Set(fitting.map((order) => `${referenceOf(this.#signsOf(order))}\n${remarksOn(order, products)}`))
+    const marksOf = (order: OpenOrder) =>
+      [referenceOf(this.#signsOf(order)), order.header.hd_remark, remarksOn(order, products)].join('\n')
+    const marks = new Set(fitting.map(marksOf))
     const ordered = takings.filter(({ goods }) => this.#isIn(delivered, goods))
     const isSure =
       fitting.length > 1

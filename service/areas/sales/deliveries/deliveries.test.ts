@@ -1117,6 +1117,18 @@ test('a save tells which colour an invoice counts for, as that stands on orders 
   expect(await sell(4, lineOf(rice, 1, 5))).not.toHaveProperty('notice')
 })
 
+test('a save tells for which house an invoice counts, where only the remarks of the orders name it', async () => {
+  const panels = await shop.addProduct({ stock: 50 })
+  const fit = (hd_remark: string) => order('2026-03-02', [lineOf(panels, 8, 690)], { hd_remark })
+  const sell = (quantity: number) => invoice('2026-03-08', [lineOf(panels, quantity, 690)])
+  const [first, second] = [await fit('House 12'), await fit('House 14')]
+  const { notice, ...fitted } = await sell(8)
+  expect(notice).toMatchObject([{ values: { orders: `${first.hd_refno as string} (House 12)` } }])
+  await changeInvoice({ ...fitted, hd_yourno: second.hd_refno }, [lineOf(panels, 8, 690)])
+  // Many remarks only say when to come: where nothing else is open, they leave no doubt.
+  expect(await sell(5)).not.toHaveProperty('notice')
+})
+
 test('empties that come back with an order leave no doubt which one it is', async () => {
   const crates = (quantity: number, back = 0) => [
     lineOf(rice, quantity, 10),

@@ -52,6 +52,7 @@ export interface OpenOrder extends OrderState {
     Pick<ComposedHeader, 'hd_sys_add_date' | 'hd_active'> & {
       hd_refno?: string
       hd_counted_id?: string | null
+      hd_remark?: string | null
       /** Percent off the whole of it. */
       hd_percent?: number | null
     }

@@ -11,8 +11,9 @@ export const findUnsure = (orders: OpenOrders, bill: Bill) => ({
 
 /** Tells it to him. He knows the orders by what their customers call them. */
 export function tellUnsure(invoice: string, { guessed, missed }: ReturnType<typeof findUnsure>): Noticed {
-  const named = [...guessed, ...missed].map(({ header: { hd_refno, hd_yourno, hd_name1 }, lines }) => {
-    const remarks = new Set(lines.flatMap(({ dt_userdefine1 }) => (dt_userdefine1 ? begin(dt_userdefine1) : [])))
+  const named = [...guessed, ...missed].map(({ header: { hd_refno, hd_yourno, hd_name1, hd_remark }, lines }) => {
+    const written = [hd_remark, ...lines.map(({ dt_userdefine1 }) => dt_userdefine1)]
+    const remarks = new Set(written.flatMap((remark) => (remark ? begin(remark) : [])))
     const mark = [hd_yourno, hd_name1, ...someOf([...remarks], 3)].filter(Boolean).join(', ')
     return mark ? `${hd_refno} (${mark})` : hd_refno
   })
