@@ -93,6 +93,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 07:55, out 17:00, ot_early_in 06:00, ot_early_out 07:31, ot_early_ 1.52/1.5, 9.08/9' },
   ],
   [
+    'early overtime with breakfast at home, of who forgot to clock out in the evening, or in before it',
+    [early, plan(3, 'early 06:00-07:30, work 08:00-17:00')],
+    '06:00 07:31 07:55 3/07:31 3/07:55 3/17:00',
+    {
+      2: 'in 07:55, ot_early_in 06:00, ot_early_out 07:31, ot_early_ 1.52/1.5',
+      3: 'in 07:55, out 17:00, ot_early_out 07:31, 9/9',
+    },
+  ],
+  [
     'a double shift changed early',
     [double],
     '07:58 16:05 16:10 19:00 19:30 22:00',

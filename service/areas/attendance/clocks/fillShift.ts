@@ -165,6 +165,13 @@ const splitBreaks = (
 const measureEnds = (touches: readonly Clock[][]) =>
   [touches.slice(0, 2), touches.slice(-2)].map(([one, other]) => other![0]!.at - one!.at(-1)!.at) as [number, number]
 
+/** Whether two touches are those of who goes home between early overtime and his shift, where a pause is planned. */
+const isBetween = ([out, back]: readonly Clock[][], { early, work }: TimedShift): boolean =>
+  early !== undefined &&
+  early.end < work.start &&
+  Math.abs(out!.at(-1)!.at - early.end) <= halfHour &&
+  Math.abs(back![0]!.at - work.start) <= halfHour
+
 /**
  * When somebody was to clock who forgot it, as an odd number of touches tells: whoever is back from his break in the midst
  * of his shift still has to go, and whoever goes for it there, or as his shift ends and he stays for the evening, had come.
@@ -178,6 +185,8 @@ function findMissing(joined: readonly Clock[][], shift: TimedShift): number | un
     Math.min(at - work.start, work.end - at) >= Math.min(hour + away, 2 * hour, (work.end - work.start) / 4)
   const touches = splitBreaks(joined, (touch, away) => touch.every((clock) => isMidst(clock, away)))
   if (touches.length % 2 === 0 || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
+  if (isBetween(touches.slice(-2), shift)) return work.end
+  if (isBetween(touches, shift)) return shift.early!.start
   const longest = Math.max(2 * hour, rest ? rest.end - rest.start + halfHour : 0)
   const [first, last] = [touches[0]![0]!, touches.at(-1)!.at(-1)!]
   const [early, late] = measureEnds(touches)
