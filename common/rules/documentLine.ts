@@ -100,8 +100,8 @@ export const piecesOf = ({ qty, unit_size }: Pick<SalesDocumentLine, 'qty' | 'un
   toPlaces(exact(qty).times(unit_size), 6)
 
 /**
- * Takes the price that a base unit has in a promotion, in whole cents unless the line's own price has fractions of them,
- * or its unit is a part of the base unit. A lower one of its own stays, and comes back once no promotion fits.
+ * Takes the price that a base unit has in a promotion, in whole cents unless the line's own price has fractions of
+ * them, or its unit is a part of the base unit. A lower one of its own stays, and comes back once no promotion fits.
  */
 export function takePromotion(line: SalesDocumentLine, price?: number): SalesDocumentLine {
   const { own_price, unit_size } = line

@@ -135,8 +135,8 @@ export function readLines(
 }
 
 /**
- * A product with the tax under which a stored document has taken it in, whatever holds today, and its prices as they are
- * said under that. One that is new to it bears each tax at the rate that the document has it at.
+ * A product with the tax under which a stored document has taken it in, whatever holds today, and its prices as they
+ * are said under that. One that is new to it bears each tax at the rate that the document has it at.
  */
 export function withStoredTax(product: PricedProduct, lines: readonly StoredLine[]): PricedProduct {
   const line = lines.find(({ dt_prdcode }) => dt_prdcode === product.prdt_no)

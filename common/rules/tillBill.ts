@@ -51,8 +51,8 @@ function taxOfTillLine({ amount, vat_rate, vat_type }: TaxedTillLine): Big {
 type TaxedTillLine = LineTax & { amount: number }
 
 /**
- * The totals of a bill, alike on the screen and in the service, and the tax of each line. What is sold shares the bill's
- * discount by its amounts. What comes back beside it has none: it would count at a fraction of its price.
+ * The totals of a bill, alike on the screen and in the service, and the tax of each line. What is sold shares the
+ * bill's discount by its amounts. What comes back beside it has none: it would count at a fraction of its price.
  */
 export function totalTillBill(
   lines: readonly TaxedTillLine[],

@@ -23,7 +23,7 @@ import { demandPutOff } from './deliveries/demandPutOff.ts'
 import { demandUncredited } from './demandUncredited.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { findEarly } from './deliveries/findEarly.ts'
-import { findUnsure, tellUnsure } from './deliveries/tellUnsure.ts'
+import { findUnsure, tellSuccessors, tellUnsure } from './deliveries/tellUnsure.ts'
 import { followDeliveries } from './deliveries/followDeliveries.ts'
 import { joinUnpriced, type PricedQuantities, sumGoods, sumOf } from './deliveries/goods.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
@@ -85,7 +85,8 @@ export async function updateSale(
   const refusal = claimReference(sale) ?? claimGoods(sale)
   if (refusal) throw refusal
   for (const one of delivering) orders.deliver(one, isRenamed, successors)
-  const unsure = delivering.length > 0 && findUnsure(orders, sale)
+  const unsure = delivering.map((one) => tellUnsure(hd_refno, findUnsure(orders, one)))
+  const notice = [...unsure, tellSuccessors(orders, successors)].flatMap((told) => told.notice ?? [])
   const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()
   const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0
   const isOver = isOverLimit(sale, others, amountOf(header), counted)
@@ -102,7 +103,7 @@ export async function updateSale(
   // Until it is decided on, a changed invoice keeps what its last form has taken.
   if (header.hd_active) for (const statement of orders.write()) db.atEnd(statement)
   else if (!isAsked) requestApproval(db, header, isOver)
-  return [{ ...header, ...(unsure && tellUnsure(header.hd_refno, unsure)) }, lines]
+  return [{ ...header, ...(notice.length && { notice }) }, lines]
 }
 
 type Old = Kept & Awaited<ReturnType<typeof readDelivered>>

@@ -162,10 +162,10 @@ export class OpenOrders {
   takingsOf = (bill: Bill): readonly Taking[] => this.#taken.get(bill) ?? []
 
   /**
-   * The orders that a bill has delivered, if that was a guess. It is none where the bill names one; nor where all of them
-   * have its address, reference and name, and either no other one wants these goods, or it brings just what they wanted
-   * and the others are alike: they have the same reference, if these count, and the same remarks, such as the house, or on
-   * these goods a colour. No bill has such remarks, so a part of goods that bear one may always be something else.
+   * The orders that a bill has delivered, if that was a guess. It is none where the bill names one; nor where all of
+   * them have its address, reference and name, and either no other one wants these goods, or it brings just what they
+   * wanted and the others are alike: they have the same reference, if these count, and the same remarks on these goods,
+   * such as a colour. No bill has such remarks, so a part of what bears one may always be something else.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
     const takings = this.takingsOf(bill).filter(({ price }) => !isBack(price))
@@ -190,8 +190,8 @@ export class OpenOrders {
   }
 
   /**
-   * The orders at other prices that a bill would have delivered without its "Your Ref.", by which it delivers none: it may
-   * still name last year's contract. Where the price is the same, a machine may only be kept for longer.
+   * The orders at other prices that a bill would have delivered without its "Your Ref.", by which it delivers none: it
+   * may still name last year's contract. Where the price is the same, a machine may only be kept for longer.
    */
   missedBy(bill: Bill): readonly OpenOrder[] {
     if (!bill.header.hd_yourno || this.takingsOf(bill).some(({ order }) => order)) return []
@@ -483,8 +483,8 @@ function compareSigns(one: readonly number[], other: readonly number[]): number 
 const isBack = (price: Price) => (price ?? 0) < 0
 
 /**
- * Which prices of an order a bill's price delivers: its own, then any, last what had none yet. Where both are of the list,
- * it has moved since, which tells nothing: a month's invoice closed the next month's first order.
+ * Which prices of an order a bill's price delivers: its own, then any, last what had none yet. Where both are of the
+ * list, it has moved since, which tells nothing: a month's invoice closed the next month's first order.
  */
 const fits: readonly ((ordered: Price, price: Price, areListed: boolean) => boolean)[] = [
   (ordered, price, areListed) => ordered === price || areListed,

@@ -988,7 +988,8 @@ test('of an invoice that was written twice either may be taken back: the other o
   const first = await invoice(day, sell(10))
   // One piece was struck out on the slip, and only the second invoice knows that.
   const second = await invoice(day, sell(9))
-  const emptied = await changeInvoice(first, sell(0))
+  const { notice, ...emptied } = await changeInvoice(first, sell(0))
+  expect(notice).toMatchObject([{ values: { invoice: second.hd_refno, orders: ordered.hd_refno } }])
   expect(await backorders()).toEqual([1])
   await changeInvoice(emptied, [lineOf(tea, 1, 10)])
   expect(await backorders()).toEqual([])

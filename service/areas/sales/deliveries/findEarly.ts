@@ -23,8 +23,8 @@ const remembered = 7
  * between. Many date an order by the day on which it is due, and invoice it the evening before, or its customer comes
  * early, or wants one invoice for the month, to which the rest is added: it would stay open, and its goods be brought
  * again. But he may as well take more of them today: what is due, and a little over, is no other day's, nor is what he
- * buys each day. What the invoice has `stored` already is settled, and so is what it names. A wedding is paid before its
- * day: whoever was asked whether it is delivered would say no, and never hear of the price that was agreed.
+ * buys each day. What the invoice has `stored` already is settled, and so is what it names. A wedding is paid before
+ * its day: whoever was asked whether it is delivered would say no, and never hear of the price that was agreed.
  */
 export async function findEarly(
   call: Call,

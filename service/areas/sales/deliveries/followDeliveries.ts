@@ -9,8 +9,8 @@ export interface OrderState {
 
 /**
  * Notes in an order what bills have left of it. Of the same goods the lines at the price of the bill go first, then the
- * first ones; lines without a product and those below 0 never count. Where several have one price, those come before them
- * of which a line that its bills have `sold` brings just as much: of six rails the two that were fitted.
+ * first ones; lines without a product and those below 0 never count. Where several have one price, those come before
+ * them of which a line that its bills have `sold` brings just as much: of six rails the two that were fitted.
  */
 export function followDeliveries(
   { header, lines }: OrderState,

@@ -44,8 +44,8 @@ export function sumPriced(parts: readonly { goods: Goods; price: Price; quantity
 }
 
 /**
- * Lets what an order had no price for yet, such as a book that is still to be printed, count both as free and as charged:
- * it costs nothing there, but is no gift.
+ * Lets what an order had no price for yet, such as a book that is still to be printed, count both as free and as
+ * charged: it costs nothing there, but is no gift.
  */
 export function joinUnpriced(lines: readonly Line[], sums: Map<Goods, Map<Price, number>>) {
   const priced = new Set(lines.flatMap((line) => (isUnpriced(line) ? [] : line.dt_prdcode)))

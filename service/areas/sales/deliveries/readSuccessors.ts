@@ -10,11 +10,11 @@ import type { Bill } from './delivery.ts'
 const most = 20
 
 /**
- * Reads the invoices that may have taken the place of one that is changed: it has nothing left of what it had brought of
- * its customer's orders, and they have sold him some of that since, without an order. Whoever types a slip twice, or writes
- * an invoice anew, may take back the first.
+ * Reads the invoices that may have taken the place of one that is changed: it has nothing left of what it had brought
+ * of its customer's orders, and they have sold him some of that since, without an order. Whoever types a slip twice, or
+ * writes an invoice anew, may take back the first.
  */
-export async function readSuccessors(db: Db, { header, lines }: Composed): Promise<Bill[]> {
+export async function readSuccessors(db: Db, { header, lines }: Composed): Promise<(Composed & Bill)[]> {
   const { hd_doc, hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_sys_add_date } = header
   const sold = lines.flatMap(({ dt_prdcode, dt_qty }) => (dt_prdcode && dt_qty ? dt_prdcode : []))
   const keys = await db.rows<DocumentKey>(sql`

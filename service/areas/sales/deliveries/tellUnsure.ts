@@ -1,5 +1,6 @@
 import type { Noticed } from '../../../../common/actions/replies.ts'
 import { someOf } from '../../../core/someOf.ts'
+import type { Composed } from '../composeDocument.ts'
 import type { Bill } from './delivery.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 
@@ -23,6 +24,14 @@ export function tellUnsure(invoice: string, { guessed, missed }: ReturnType<type
 
 /** A colour fits, and how a gate is to be made can be told by its first words. */
 const begin = (remark: string) => (remark.length > 40 ? `${remark.slice(0, 40)}…` : remark)
+
+/** Tells who takes an invoice back which later ones now deliver its orders: the goods may as well be still to come. */
+export function tellSuccessors(orders: OpenOrders, successors: readonly Composed[]): Noticed {
+  // What they had taken before has a number.
+  const taken = successors.map((bill) => orders.takingsOf(bill).flatMap(({ order, no }) => (order && !no ? order : [])))
+  const invoices = successors.flatMap(({ header }, at) => (taken[at]!.length ? header.hd_refno : []))
+  return tellUnsure(someOf(invoices).join(', '), { guessed: [...new Set(taken.flat())], missed: [] })
+}
 
 const isDelivered =
   '{{invoice}} delivers {{orders}}. If another order is meant, write its number into "Your Ref." of the invoice. If none is, order again what is still to come.'
