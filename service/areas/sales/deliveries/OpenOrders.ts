@@ -17,7 +17,16 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import { hasName, hasReference, isDue, isForOther, isNamed, isOfOtherParty, isToldBy, remarksOn } from './signs.ts'
+import {
+  areRemarkedOtherwise,
+  hasName,
+  hasReference,
+  isDue,
+  isForOther,
+  isNamed,
+  isOfOtherParty,
+  isToldBy,
+} from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -164,8 +173,8 @@ export class OpenOrders {
   /**
    * The orders that a bill has delivered, if that was a guess. It is none where the bill names one; nor where all of
    * them have its address, reference and name, and either no other one wants these goods, or it brings just what they
-   * wanted and the others are alike: they have the same reference, if these count, and the same remarks on these goods,
-   * such as a colour. No bill has such remarks, so a part of what bears one may always be something else.
+   * wanted and no other one that wants as much is for something else: it has another reference, if these count, or other
+   * remarks, such as the house, or on these goods a colour.
    */
   guessedBy(bill: Bill): readonly OpenOrder[] {
     const takings = this.takingsOf(bill).filter(({ price }) => !isBack(price))
@@ -176,16 +185,15 @@ export class OpenOrders {
     const header = this.#signsOf(bill)
     const wanting = new Set([...delivered, ...takings.flatMap(({ goods }) => this.#queueOf(header, goods))])
     const fitting = [...wanting].filter((order) => !isForOther(order, header))
-    if (!delivered.every((order) => fitting.includes(order))) return delivered
     const products = new Set(bill.lines.map(({ dt_prdcode }) => dt_prdcode))
-    const marksOf = (order: OpenOrder) =>
-      [referenceOf(this.#signsOf(order)), order.header.hd_remark, remarksOn(order, products)].join('\n')
-    const marks = new Set(fitting.map(marksOf))
-    const ordered = takings.filter(({ goods }) => this.#isIn(delivered, goods))
+    const taken = [...sumPriced(takings.filter(({ order }) => order))]
+    const isMeantAsWell = (other: OpenOrder) =>
+      !delivered.includes(other) &&
+      taken.every(([goods, sold]) => this.#leftOf(other, goods) >= sumOf(sold)) &&
+      delivered.some((one) => isForOther(other, this.#signsOf(one)) || areRemarkedOtherwise(one, other, products))
     const isSure =
-      fitting.length > 1
-        ? this.#isWhole(takings) && (marks.size === 1 || fitting.length === delivered.length)
-        : this.#isWhole(ordered) || !fitting.some((order) => remarksOn(order, products))
+      delivered.every((order) => fitting.includes(order)) &&
+      (fitting.length === 1 || (this.#isWhole(takings) && !fitting.some(isMeantAsWell)))
     return isSure ? [] : delivered
   }
 

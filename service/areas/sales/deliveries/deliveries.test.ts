@@ -1107,8 +1107,8 @@ test('a save tells which colour an invoice counts for, as that stands on orders 
   const { notice, ...fetched } = await sell(4)
   expect(notice).toMatchObject([{ values: { orders: `${grey.hd_refno as string} (Grey)` } }])
   await changeInvoice({ ...fetched, hd_yourno: white.hd_refno }, [lineOf(tea, 4, 10)])
-  // Two more may be of a colour that is mixed while he waits.
-  expect(await sell(2)).toHaveProperty('notice')
+  // Whoever has ordered one colour only gets it in parts, and "Urgent" is said of many orders.
+  expect(await sell(2)).not.toHaveProperty('notice')
 
   // Whoever fetches all that is ordered, or one of two that are alike, has what he wants.
   await mix('2026-03-03', 'White')

@@ -50,6 +50,10 @@ export const isForOther = ({ header }: OpenOrder, bill: Bill['header']) =>
 
 const areOther = (one: number | string, other: number | string) => Boolean(one && other) && one !== other
 
-/** What an order remarks on some products, such as their colours. */
-export const remarksOn = ({ lines }: OpenOrder, products: ReadonlySet<number | null>): string =>
+/** Whether two orders have different remarks, on the whole or on some products. */
+export const areRemarkedOtherwise = (one: OpenOrder, other: OpenOrder, products: ReadonlySet<number | null>): boolean =>
+  areOther(one.header.hd_remark ?? '', other.header.hd_remark ?? '') ||
+  areOther(remarksOn(one, products), remarksOn(other, products))
+
+const remarksOn = ({ lines }: OpenOrder, products: ReadonlySet<number | null>): string =>
   [...new Set(lines.flatMap((line) => (products.has(line.dt_prdcode) && line.dt_userdefine1) || []))].sort().join('\n')
