@@ -44,6 +44,7 @@ export interface Budget {
   /** Both are "0000-00-00" without a period. */
   budget_start_date: string
   budget_end_date: string
+  budget_number: number
   budget_balance: number
 }
 

@@ -104,19 +104,19 @@ it("tells, as last year's days are carried over, which leave was asked for befor
   const name = 'Siti Hajar Ismail'
   expect(await change({ budget_end_date: '2037-01-31' })).toBeUndefined()
   expect(await change({ budget_end_date: '2037-03-31' })).toEqual([
-    { name, from: '01/02/2037', until: '31/03/2037', days: 3.5 },
+    { name, from: '01/02/2037', until: '31/03/2037', less: 0, more: 19.5 },
   ])
   // Once she has moved them over, other changes don't make her do it again.
   expect(await change({ budget_number: 0.5 })).toBeUndefined()
   expect(await change({ budget_end_date: '2037-04-15' })).toEqual([
-    { name, from: '30/03/2037', until: '15/04/2037', days: 0.5 },
+    { name, from: '30/03/2037', until: '15/04/2037', less: 0, more: 16.5 },
   ])
   expect(await change({ budget_end_date: '2038-03-31' }, next)).toBeUndefined()
 
   const carried = { budget_emp_no: a.id.cashier, budget_approval_no: 3, budget_number: 2 }
   const period = { budget_start_date: '2037-02-05', budget_end_date: '2037-03-31' }
   expect(told(await a.as.hr.put('/api/ApprovalBudget/', { ...carried, ...period }))).toEqual([
-    { name, from: '05/02/2037', until: '31/03/2037', days: 2 },
+    { name, from: '05/02/2037', until: '31/03/2037', less: 0, more: 18 },
   ])
 })
 

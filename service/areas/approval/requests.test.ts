@@ -358,7 +358,7 @@ describe('a leave', () => {
       const data = { aprq_emp_request: a.id.cashier, ...longer }
       return (await a.as.hr.put(`${base}/Approver/Create`, { data, weeks: [start, end] })).body.notice
     }
-    const values = { name: 'Siti Hajar Ismail', from: '02/03/2043', until: '31/03/2043', days: 1.5 }
+    const values = { name: 'Siti Hajar Ismail', from: '02/03/2043', until: '31/03/2043', less: 0, more: 10.5 }
     expect([await enterLonger('2043-03-02', '2043-03-03'), await daysOf(fitting)]).toMatchObject([[{ values }], [4, 5]])
     // Nothing does where both end on the same day.
     const further = await a.addBudget(9, { ...period, budget_end_date: '2043-12-31' })

@@ -100,11 +100,11 @@ export async function grantLeave(call: Call, { data, weeks }: Granted) {
     throw failure
   })
   if (granted instanceof AppError) return { status: false, message: granted.message }
-  const { leave, passed } = granted
+  const { leave, passed, budget } = granted
   await demandFreeDays(call, leave)
   await settle(call, await store(call, requestGroups.leave, leave))
   const week = await readWeekOf(call, data.aprq_emp_request, weeks)
-  return { status: true, data: week, ...(await tellPassed(call, leave, passed)) }
+  return { status: true, data: week, ...(await tellPassed(call, leave, passed, budget)) }
 }
 
 /** The leave on the first budget of its employee that bears it, and the earlier ones `passed`. Nothing is written. */
@@ -121,7 +121,7 @@ async function prepareGrant(call: Call, sent: Granted['data']) {
   const passed = covering
     .slice(0, covering.indexOf(budget))
     .filter(({ budget_end_date }) => budget_end_date !== budget.budget_end_date)
-  return { leave: values, passed }
+  return { leave: values, passed, budget }
 }
 
 /** What each kind takes from a sent request, checked. */
