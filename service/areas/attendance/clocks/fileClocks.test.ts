@@ -102,6 +102,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'early overtime that meets its shift, of who clocked between them and forgot to clock out in the evening',
+    [2, 3].map((day) => plan(day, 'early 05:30-07:30, work 07:30-16:30')),
+    '05:28 07:30 07:32 3/05:28 3/07:29',
+    { 2: 'in 07:32, ot_early_in 05:28, ot_early_out 07:30, ot_early_ 2.03/2', 3: 'in 05:28' },
+  ],
+  [
     'a double shift changed early',
     [double],
     '07:58 16:05 16:10 19:00 19:30 22:00',

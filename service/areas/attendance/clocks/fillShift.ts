@@ -165,12 +165,13 @@ const splitBreaks = (
 const measureEnds = (touches: readonly Clock[][]) =>
   [touches.slice(0, 2), touches.slice(-2)].map(([one, other]) => other![0]!.at - one!.at(-1)!.at) as [number, number]
 
-/** Whether two touches are those of who goes home between early overtime and his shift, where a pause is planned. */
-const isBetween = ([out, back]: readonly Clock[][], { early, work }: TimedShift): boolean =>
-  early !== undefined &&
-  early.end < work.start &&
-  Math.abs(out!.at(-1)!.at - early.end) <= halfHour &&
-  Math.abs(back![0]!.at - work.start) <= halfHour
+/** Whether somebody who had overtime before his shift clocks as that begins: he comes for it, or stays. */
+const isBegin = ({ at }: Clock, { early, work }: TimedShift): boolean =>
+  early !== undefined && Math.abs(at - work.start) <= Math.min(halfHour, Math.abs(at - early.end))
+
+/** Whether a clock ends overtime before a shift, with a planned pause between the two. */
+const isEarlyOut = ({ at }: Clock, { early, work }: TimedShift): boolean =>
+  early !== undefined && early.end < work.start && Math.abs(at - early.end) <= halfHour
 
 /**
  * When somebody was to clock who forgot it, as an odd number of touches tells: whoever is back from his break in the midst
@@ -184,9 +185,10 @@ function findMissing(joined: readonly Clock[][], shift: TimedShift): number | un
   const isMidst = ({ at }: Clock, away: number) =>
     Math.min(at - work.start, work.end - at) >= Math.min(hour + away, 2 * hour, (work.end - work.start) / 4)
   const touches = splitBreaks(joined, (touch, away) => touch.every((clock) => isMidst(clock, away)))
-  if (touches.length % 2 === 0 || touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
-  if (isBetween(touches.slice(-2), shift)) return work.end
-  if (isBetween(touches, shift)) return shift.early!.start
+  if (touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
+  if (isBegin(touches.at(-1)!.at(-1)!, shift)) return work.end
+  if (touches.length % 2 === 0) return undefined
+  if (isEarlyOut(touches[0]!.at(-1)!, shift) && isBegin(touches[1]![0]!, shift)) return shift.early!.start
   const longest = Math.max(2 * hour, rest ? rest.end - rest.start + halfHour : 0)
   const [first, last] = [touches[0]![0]!, touches.at(-1)!.at(-1)!]
   const [early, late] = measureEnds(touches)
