@@ -98,9 +98,9 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
       isCustomRefNo1: this.#isCustomRefNo1,
     }
     const saved = await this.send((id) =>
-      this.isEdit
-        ? side.updateJournal({ hd_transno: row.hd_transno, ...journal }, id)
-        : askOver(journal, (sent) => side.saveJournal(sent, id)),
+      askOver(journal, (sent) =>
+        this.isEdit ? side.updateJournal({ hd_transno: row.hd_transno, ...sent }, id) : side.saveJournal(sent, id),
+      ),
     )
     if (!saved) return
     void this.tellSaved(`${saved[0]!.hd_refno1 as string} ${t('Record saved.')}`)

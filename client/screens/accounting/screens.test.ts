@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { modalHelper, modals } from '../../core/modals.ts'
-import { notices } from '../../core/notices.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
 import type { ScreenClass } from '../../core/registry.ts'
 import { entityResource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
@@ -236,7 +236,10 @@ describe('a receipt', () => {
     const other = await addDebtor()
     entry.row.debtor_selectbox = other.no
     entry.changed('debtor_selectbox')
-    await entry.save('save')
+    const saving = entry.save('save')
+    await vi.waitFor(() => expect(notices.current?.text).toContain(`belongs to ${debtor.code}`), 20_000)
+    notyHelper.answer(notices.current!.buttons!.find(({ text }) => text === 'Yes')!)
+    await saving
     expect([await debtor.balance(), (await debtor.open()).length, await other.balance()]).toEqual([70, 2, -70])
   })
 })

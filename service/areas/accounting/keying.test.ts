@@ -321,6 +321,24 @@ describe('what was keyed by mistake', () => {
     await stored(change(other, '19', 'isCorrection=yes'))
     expect([await tried.balance(), await other.balance()]).toEqual([0, -19])
   })
+
+  it.each(['Receipt', 'Debtor', 'Creditor'] as const)(
+    'is no %s for the next party: typed over it, the former is lost',
+    async (form) => {
+      const side = form === 'Creditor' ? form : 'Debtor'
+      const [former, next] = [await addParty(accounts, side), await addParty(accounts, side)]
+      const save = ({ journal, receipt }: typeof former, amount: string, sent: Row = {}) =>
+        form === 'Receipt' ? receipt(amount, [], sent) : journal('INV', amount, sent)
+      const [{ ra_no, hd_transno, hd_refno1 }] = await stored(save(former, '90'))
+      const before = await former.balance()
+      const change = form === 'Receipt' ? { ra_no } : { hd_transno, hd_refno1 }
+      const asked = await save(next, '125.15', { ...change, answers: '' })
+      expect(asked).toMatchObject({ status: 409, body: { question: 'isCorrection', needsYes: true } })
+      expect([await former.balance(), await next.balance()]).toEqual([before, 0])
+      await stored(save(next, '90', { ...change, answers: 'isCorrection=yes' }))
+      expect([await former.balance(), await next.balance()]).toEqual([0, before])
+    },
+  )
 })
 
 describe('a receipt', () => {

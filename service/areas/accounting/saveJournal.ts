@@ -18,6 +18,7 @@ import { selectPosted } from '../ledger/selectPosted.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
+import { demandSameParty, type Owned, selectOwner } from './demandSameParty.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { type Saving, savingOf, type Stored } from './saving.ts'
 import { moneyText, referenceOf } from './shownTexts.ts'
@@ -79,10 +80,11 @@ export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent 
   const [chart] = await Promise.all([readChart(db), lockBooks(db)])
   const stored = await readChangeable(db, sent.hd_transno, ledger, journal.typed.hd_type2)
   await demandUnchanged(call, middleLedgerHeader, sent, sent.hd_sys_last_mod_date)
+  demandSameParty(call, stored, journal.party, journal.typed.hd_amount)
   journal.typed.hd_refno1 ||= stored.reference
   const keyed = composeJournal(chart, journal, savingOf(call, stored))
   const changed = await changeKeyed(db, middleLedgerHeader, sent.hd_transno, keyed)
-  auditJournal(call, sent.hd_transno, journal, { former: stored.hd_amount, changed })
+  auditJournal(call, sent.hd_transno, journal, { former: stored.amount, changed })
   return replyOf(sent.hd_transno, journal)
 }
 
@@ -144,8 +146,9 @@ const replyOf = (hd_transno: number, { party, typed: { hd_type2, hd_refno1 } }: 
 ]
 
 async function readChangeable(db: Db, no: number, ledger: PartyLedger, type: string) {
-  const stored = await db.row<Stored & { hd_active: number; hd_amount: number; reference: string }>(sql`
-    select hd_active, hd_amount, hd_refno1 as reference, hd_sys_add_date as added,
+  const stored = await db.row<Stored & Owned & { hd_active: number }>(sql`
+    select hd_active, hd_refno1 as reference, hd_transdate as date, hd_amount as amount, hd_vat_dbcr as party,
+      ${selectOwner(ledger, sql`hd_vat_dbcr`)} as owner, hd_sys_add_date as added,
       hd_posting as posting, ${selectPosted(ledger, sql`hd_posting`)} as posted
     from middle_ledger_header where hd_transno = ${no} and hd_type1 = ${ledger} and hd_type2 = ${type}`)
   if (!stored) throw notFound()

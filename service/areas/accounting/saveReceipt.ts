@@ -22,6 +22,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeReceipt, type Receipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
 import { demandOtherMoney } from './demandOtherMoney.ts'
+import { demandSameParty, type Owned, selectOwner } from './demandSameParty.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
@@ -65,12 +66,10 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   if (!stored && !wanted.length) await demandOtherMoney(call, debtor.no, amount, typed.ra_receipt_date)
   const reference = stored?.reference ?? next
+  if (stored) demandSameParty(call, stored, debtor, amount)
   // Another program may give it another date.
-  if (stored && typed.ra_receipt_date === stored.ra_receipt_date) {
-    const isMoved = amount !== 0 && stored.debtor !== debtor.no
-    const mayBeNew = isMoved || Math.abs(amount) > Math.abs(stored.amount)
-    demandCorrection(call, { reference, date: stored.ra_receipt_date, mayBeNew })
-  }
+  if (stored?.date === typed.ra_receipt_date)
+    demandCorrection(call, { ...stored, mayBeNew: Math.abs(amount) > Math.abs(stored.amount) })
   const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, savingOf(call, stored))
   const changed = stored && (await changeKeyed(db, middleReceiptAck, ra_no!, receipt))
   const no = ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]!
@@ -91,11 +90,9 @@ async function readKind(db: Db, type: number) {
 }
 
 async function readChangeable(call: Call, ra_no: number, seen?: string | null) {
-  const stored = await call.db.row<
-    Stored & NonNullable<Receipt['stored']> & { status: number; reference: string; amount: number; debtor: number }
-  >(sql`
-    select ra_status as status, ra_post_ref as reference, ra_receipt_amount as amount, ra_dbcr_no as debtor,
-      ra_sys_add_date as added,
+  const stored = await call.db.row<Stored & Owned & NonNullable<Receipt['stored']> & { status: number }>(sql`
+    select ra_status as status, ra_post_ref as reference, ra_receipt_date as date, ra_receipt_amount as amount,
+      ra_dbcr_no as party, ${selectOwner('AR', sql`ra_dbcr_no`)} as owner, ra_sys_add_date as added,
       ra_posting as posting, ${selectPosted('AR', sql`ra_posting`)} as posted,
       ra_type, ra_receipt_date, ra_cheque_date, ra_reserve
     from middle_receipt_ack where ra_no = ${ra_no}`)
