@@ -1,7 +1,8 @@
 import type { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
+import { readChosenUnit } from '../../../common/rules/sellingUnits.ts'
 import type { Handlers } from '../../core/call.ts'
-import { name, type Sql, sql } from '../../database/sql.ts'
+import { name, raw, type Sql, sql } from '../../database/sql.ts'
 import { readFreeStock } from './claimStock.ts'
 import { outOfStock } from './checkSale.ts'
 import { readSettings, selectType } from './readBasis.ts'
@@ -45,16 +46,25 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
       readSettings(db),
       readProducts(db, [prdt_no], null, bill_date),
       // A piece out of a carton is cheaper than a single one, so each unit has a last price of its own.
-      db.rows<{ unit: string; dt_price: number }>(sql`
-        select distinct on (unit) coalesce(nullif(split_part(dt_repk_text, '|', 3), ''), prdt_unit) as unit, dt_price
-        from (${sold('ord_header', 'ord_detail', isPromised)}
-          union all ${sold('bill_header', 'bill_detail', sql`${isPromised} or ${isOrderedSo}`)}) sold
-        join productmst on prdt_no = ${prdt_no}
-        order by unit, hd_trandate desc, hd_sys_add_date desc, dt_transeqno desc`),
+      db.rows<{ unit: string; dt_repk_text: string | null; dt_price: number }>(sql`
+        select unit, dt_repk_text, dt_price from (
+          select distinct on (unit) coalesce(nullif(split_part(dt_repk_text, '|', 3), ''), prdt_unit) as unit, sold.*
+          from (${sold('ord_header', 'ord_detail', isPromised)}
+            union all ${sold('bill_header', 'bill_detail', sql`${isPromised} or ${isOrderedSo}`)}) sold
+          join productmst on prdt_no = ${prdt_no}
+          order by unit, ${raw(newest)}) last
+        order by ${raw(newest)}`),
     ])
-    const sizeOf = (unit: string) => product!.Repacks.find(({ repk_unit }) => repk_unit === unit)?.repk_qty ?? 1
+    const units = product ? [{ repk_unit: product.prdt_unit, repk_qty: 1 }, ...product.Repacks] : []
+    const isSold = (name: string) => units.some(({ repk_unit }) => repk_unit === name)
     const last_prices = Object.fromEntries(
-      found.map(({ unit, dt_price }) => [unit, toPlaces(exact(dt_price).times(sizeOf(unit)), 6)]),
+      units.flatMap(({ repk_unit, repk_qty }) => {
+        // A unit that has got another name since is known by its size.
+        const isRenamed = (unit: string, text: string | null) =>
+          !isSold(unit) && readChosenUnit(text)?.size === repk_qty
+        const last = found.find(({ unit, dt_repk_text }) => unit === repk_unit || isRenamed(unit, dt_repk_text))
+        return last ? [[repk_unit, toPlaces(exact(last.dt_price).times(repk_qty), 6)]] : []
+      }),
     )
     const last_price = product && last_prices[(settings.hasRepacking && product.Repack?.repk_unit) || product.prdt_unit]
     return { body: { status: last_price ? 1 : 0, last_price, last_prices } }
@@ -87,3 +97,5 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
     return { body: { stock_balance: { [product_no]: balance } } }
   },
 }
+
+const newest = 'hd_trandate desc, hd_sys_add_date desc, dt_transeqno desc'

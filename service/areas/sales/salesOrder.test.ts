@@ -403,6 +403,15 @@ test('each unit has a last price of its own', async () => {
   expect(await last()).toMatchObject({ last_price: 20.4 })
   await create([lineOfProduct(rice, 1, 19.95)], { hd_customer, hd_trandate: '2026-03-06' })
   expect(await last()).toMatchObject({ last_price: 19.95 })
+
+  // Whoever tidies up the names of units changes nobody's prices.
+  const admin = await service.signIn('admin')
+  await create([lineOfProduct(rice, 2, 21, { dt_repk_text: `|${rice}|PCS|1.000|2.000|42|42|~` })], {
+    hd_customer,
+    hd_trandate: '2026-03-07',
+  })
+  await admin.put(`/api/Product/${rice}`, { prdt_unit: 'PC' })
+  expect(await last()).toEqual({ status: 1, last_price: 21, last_prices: { CTN: 249.65, PC: 21 } })
 })
 
 test('a price for a time is no last price, whoever sent the order and whatever became of its record and its day', async () => {
