@@ -15,12 +15,18 @@ export const isKept = ({ entity, writers }: Table): boolean => writers !== 'call
 
 /** Ends the deletion of a record with 409 while documents or other records name it, and says which. */
 export async function demandUnused(call: Call, table: Table, record: Row): Promise<void> {
+  const using = await findUsing(call, table, record)
+  if (using.length) throw inUse(call, using)
+}
+
+/** The tables whose records name this one. */
+export async function findUsing(call: Call, table: Table, record: Row): Promise<Table[]> {
   const key = record[table.key.at(-1)!]
   const users = tables.flatMap((other) => {
     const where = other.sumsOf || other.isLog ? undefined : namesRecord(other, table, key)
     return where ? [{ other, isUsed: sql`exists (select from ${name(other.table)} where ${where})` }] : []
   })
-  if (!users.length) return
+  if (!users.length) return []
   // Waits for those who are saving a record that names it.
   await call.db.run(sql`select from ${name(table.table)} where ${name(table.key.at(-1)!)} = ${key} for update`)
   // All documents are read when nothing names it, which the planner rarely expects: several processes share them.
@@ -28,8 +34,7 @@ export async function demandUnused(call: Call, table: Table, record: Row): Promi
   const { found } = (await call.db.row<{ found: boolean[] }>(
     sql`select array[${join(users.map(({ isUsed }) => isUsed))}]::boolean[] as found`,
   ))!
-  const using = users.filter((_, at) => found[at]).map(({ other }) => other)
-  if (using.length) throw inUse(call, using)
+  return users.filter((_, at) => found[at]).map(({ other }) => other)
 }
 
 /** The refusal of a deletion, with the tables whose records name the one to be deleted. */

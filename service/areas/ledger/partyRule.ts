@@ -1,4 +1,6 @@
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { Row } from '../../core/call.ts'
+import { demandSame } from '../../entities/demandSame.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { partyBalanceToday } from './balancesToday.ts'
 import { demandBalanceAccount, refuseControl } from './controlAccounts.ts'
@@ -16,8 +18,10 @@ export function partyRule(ledger: PartyLedger): SavingRule {
   return {
     workedOut: { [`${prefix}balance`]: partyBalanceToday(ledger) },
     lock: ({ db }, changed) => (changed && account in changed ? lockBooks(db) : undefined),
-    async follow({ db }, after, before?: Row) {
+    async follow(call, after, before?: Row) {
+      const { db } = call
       if (!after) return
+      if (before) await demandSame(call, tableOf(ledger === 'AR' ? 'Debtor' : 'Creditor')!, after, before)
       const isMoved = after[account] !== before?.[account]
       if (isMoved || after[creditNotes] !== before?.[creditNotes]) await refuseControl(db, after, creditNotes)
       if (isMoved) await demandBalanceAccount(db, after, account)

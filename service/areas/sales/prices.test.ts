@@ -188,6 +188,30 @@ test('Whoever switches off a product or a debtor hears what is ordered, as nobod
   expect(await told(`Debtor/${debtor}`, { dbtr_name1: 'Gaharu' })).toBeUndefined()
 })
 
+test('Whoever types another code and name over those of a product or debtor that was sold is asked whether it is still the same', async () => {
+  const admin = await tested.signIn('admin')
+  const shop = openShop(tested)
+  const [product, debtor] = [await shop.addProduct(), await shop.addDebtor({ dbtr_term: 1 })]
+  const mistyped = { prdt_code: 'ZNWE', prdt_name1: 'Nwe', prdt_unit: 'PCS', prdt_price: 1 }
+  const unsold = (await admin.put('/api/Product/', mistyped)).body.prdt_no
+  await admin.put('/api/OrderHeader/SalesOrder/Create', {
+    ordHeader: { hd_type2: 'SO', hd_customer: debtor, hd_trandate: '2026-03-02' },
+    ordDetail: [lineOf(product, 1, 10)],
+  })
+  const rename = async (path: string, changed: Row, answer = '') =>
+    (await admin.put(`/api/${path}?answers=${answer}`, changed)).body.question
+  const bear = { prdt_code: 'ZBEAR-27', prdt_name1: 'Bear 2027' }
+  expect(await rename(`Product/${product}`, bear)).toBe('isSame')
+  expect(await rename(`Debtor/${debtor}`, { dbtr_code: 'ZNEXT', dbtr_name1: 'Next door' })).toBe('isSame')
+  expect((await admin.get(`/api/Product/${product}`)).body).not.toMatchObject(bear)
+  // A better name alone, or another code, is no other product.
+  expect(await rename(`Product/${product}`, { prdt_name1: 'Brown bear' })).toBeUndefined()
+  expect(await rename(`Product/${product}`, { prdt_code: 'ZBEAR-26' })).toBeUndefined()
+  expect(await rename(`Product/${product}`, { prdt_code: 'zbear 26', prdt_name1: 'Brown Bear' })).toBeUndefined()
+  expect(await rename(`Product/${product}`, bear, 'isSame=yes')).toBeUndefined()
+  expect(await rename(`Product/${unsold}`, { prdt_code: 'ZNEW', prdt_name1: 'New' })).toBeUndefined()
+})
+
 test('Whoever moves a product to another group, or takes the tax from one, hears that its products bear another tax', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)

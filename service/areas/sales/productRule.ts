@@ -1,8 +1,10 @@
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { audit } from '../../entities/audit.ts'
+import { demandSame } from '../../entities/demandSame.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { tellOfUpdate } from '../access/tellOfUpdate.ts'
 import { selectStock } from './readProducts.ts'
@@ -24,6 +26,7 @@ export const productRule: SavingRule = {
   async follow(call, after, before) {
     const { db, session } = call
     if (!after || !before) return
+    await demandSame(call, tableOf('Product')!, after, before)
     // Others may be alike since before that was refused; they keep nobody from changing something else.
     const isAnew = after.prdt_active !== before.prdt_active
     const changed = scanned.filter((field) => isAnew || after[field] !== before[field])
