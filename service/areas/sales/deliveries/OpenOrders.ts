@@ -1,7 +1,16 @@
 import { toPlaces, zero } from '../../../../common/rules/decimal.ts'
 import type { Db } from '../../../database/database.ts'
 import type { Sql } from '../../../database/sql.ts'
-import { type Bill, lastDayOf, nameOf, type OpenOrder, placeOf, referenceOf, type Taking } from './delivery.ts'
+import {
+  type Bill,
+  lastDayOf,
+  nameOf,
+  type OpenOrder,
+  placeOf,
+  referenceOf,
+  referencesIn,
+  type Taking,
+} from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {
   addTo,
@@ -17,16 +26,7 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import {
-  areRemarkedOtherwise,
-  hasName,
-  hasReference,
-  isDue,
-  isForOther,
-  isNamed,
-  isOfOtherParty,
-  isToldBy,
-} from './signs.ts'
+import { areRemarkedOtherwise, hasName, hasReference, isDue, isForOther, isNamed, isOfOtherParty } from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -65,7 +65,7 @@ export class OpenOrders {
   readonly #taken = new Map<Bill, readonly Taking[]>()
   /** Parties with the names, beside their own, in which somebody orders there. */
   readonly #buyers = new Set<string>()
-  /** By party, of the references on its bills those under which it has ordered; none where bills have their own. */
+  /** By party, what it has ordered under of all that its bills bear; none where these have references of their own. */
   readonly #references = new Map<number, readonly string[]>()
   /** The stored takings that no longer hold. */
   readonly #dropped: { bill: Bill; no: number }[] = []
@@ -180,7 +180,7 @@ export class OpenOrders {
     const takings = this.takingsOf(bill).filter(({ price }) => !isBack(price))
     const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
     // Whoever mistypes a number may have named somebody else's.
-    if (delivered.some((order) => isToldBy(order, bill.header)))
+    if (delivered.some(this.#toldBy(bill)))
       return this.#mayNameMore(bill) ? delivered : delivered.filter((order) => isOfOtherParty(order, bill.header))
     const header = this.#signsOf(bill)
     const wanting = new Set([...delivered, ...takings.flatMap(({ goods }) => this.#queueOf(header, goods))])
@@ -287,7 +287,7 @@ export class OpenOrders {
     const isOpenTo = ({ order }: Turn) => !before || before.order || isNamed(order, header)
     const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
     const isNaming = this.#namedBy(bill).length > 0
-    const own = [...this.#all.keys()].filter((order) => isToldBy(order, header))
+    const own = [...this.#all.keys()].filter(this.#toldBy(bill))
     for (const { order, isFitting } of turns) {
       if (this.#isOtherJob(order, bill, isNaming, taken, wanted)) continue
       // Beyond its own order it has nothing of these for another: a machine was kept for longer than agreed.
@@ -316,6 +316,7 @@ export class OpenOrders {
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
     const { header } = bill
     const orders = new Map<OpenOrder, number>()
+    const references = this.referencesOf(bill)
     if (former) orders.set(former, this.#liken(former, header, sold) + Number(!isNamed(former, header)))
     for (const order of this.#namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
     for (const goods of sold.keys())
@@ -326,7 +327,7 @@ export class OpenOrders {
     const turns = byAge.flatMap(([order, likeness]) => {
       const { listed: ofOrder } = this.#all.get(order)!
       const isToPlace = placeOf(order.header) === placeOf(header)
-      const [isOfReference, isOfName] = [hasReference(order, header), hasName(order, header)]
+      const [isOfReference, isOfName] = [hasReference(order, references), hasName(order, header)]
       const isMeant = isNamed(order, header)
       return fits.map((isFitting, at) => ({
         order,
@@ -384,8 +385,7 @@ export class OpenOrders {
     taken: readonly Taking[],
     rest: PricedQuantities,
   ): boolean {
-    const { header } = bill
-    const isOwn = (one: OpenOrder) => isToldBy(one, header)
+    const isOwn = this.#toldBy(bill)
     if (isOwn(order)) return false
     const isTold = this.#isTold(order, bill, isNaming)
     if (!isTold && !this.#isOfOther(order, bill)) return false
@@ -397,7 +397,23 @@ export class OpenOrders {
   #isTold = (order: OpenOrder, bill: Bill, isNaming: boolean) =>
     isNaming || (referenceOf(order.header) !== '' && this.#isReferring(bill))
 
-  #isReferring = ({ header }: Bill) => this.#references.get(header.hd_customer)?.includes(referenceOf(header)) ?? false
+  #isReferring(bill: Bill): boolean {
+    const known = this.#references.get(bill.header.hd_customer)
+    return this.referencesOf(bill).some((reference) => known?.includes(reference))
+  }
+
+  /** The references of orders that a bill bears, beside whatever else stands there; its own one where that is none. */
+  referencesOf({ header }: Bill): readonly string[] {
+    const known = this.#references.get(header.hd_customer)
+    const borne = referencesIn(header).flatMap((texts) => texts.find((text) => known?.includes(text)) ?? [])
+    return borne.length ? borne : [referenceOf(header)].filter(Boolean)
+  }
+
+  /** Whether a bill tells that it is for an order, by that one's number or reference. */
+  #toldBy(bill: Bill): (order: OpenOrder) => boolean {
+    const references = this.referencesOf(bill)
+    return (order) => isNamed(order, bill.header) || hasReference(order, references)
+  }
 
   #isOfOther({ header }: OpenOrder, bill: Bill): boolean {
     const [ordering, buying] = [nameOf(header), nameOf(bill.header)]
@@ -426,7 +442,8 @@ export class OpenOrders {
    */
   #succeed(bill: Bill, former: readonly Taking[]): void {
     const signs = this.#signsOf(bill)
-    const isMeant = ({ order }: Taking) => order && (isToldBy(order, bill.header) || !isForOther(order, signs))
+    const isTold = this.#toldBy(bill)
+    const isMeant = ({ order }: Taking) => order && (isTold(order) || !isForOther(order, signs))
     const goods = new Set(former.filter(isMeant).map((taking) => taking.goods))
     const rest = this.takingsOf(bill).filter((taking) => !taking.order && goods.has(taking.goods))
     this.#putBack(bill, (taking) => (rest.includes(taking) ? taking.quantity : 0))

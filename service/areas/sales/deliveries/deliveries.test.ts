@@ -761,6 +761,37 @@ test('an invoice delivers the order whose reference it bears, however many have 
   expect((await backorders()).slice(0, 5)).toEqual([3, 1, 3, 1, 3])
 })
 
+test('an invoice delivers the jobs whose numbers it bears, whatever else stands beside them', async () => {
+  const open = async () => {
+    await backorders()
+    const rows = await shop.rows<{ job: string }>(sql`select hd_yourno as job from ord_header
+      where hd_customer = ${debtor} and hd_order_done = 0 order by hd_transno`)
+    return rows.map(({ job }) => job)
+  }
+  const jobs = ['AF-27', 'AF-28', 'AF-28 B', 'J1/27', 'J2/27', '4711', '4712', 'Tan', 'AF-29']
+  for (const hd_yourno of jobs) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
+  const bill = async (hd_yourno: string, quantity = 1) => {
+    const { notice } = await invoice('2026-03-04', [lineOf(tea, quantity, 10)], { hd_yourno })
+    return (notice as { values: Row }[] | undefined)?.map(({ values }) => /\((.*)\)/.exec(String(values.orders))![1])
+  }
+  const left = new Set(jobs)
+  for (const [text, ...billed] of [
+    // Beside a job's number stands that of its customs declaration.
+    ['AF-28 B / A012-6701', 'AF-28 B'],
+    ['af28 A012-6702 (2)', 'AF-28'],
+    ['J2/27 A012-6703', 'J2/27'],
+    ['4712, J1/27', '4712', 'J1/27'],
+  ] as const) {
+    expect(await bill(text, billed.length), text).toBeUndefined()
+    for (const job of billed) left.delete(job)
+    expect(await open(), text).toEqual([...left])
+  }
+  // What was never ordered may be meant for none of them; a name goes on where a number ends.
+  expect(await bill('AF-99 / A012-6704')).toEqual(['AF-27'])
+  expect(await bill('Tan Mei')).toEqual(['4711'])
+  expect(await open()).toEqual(['Tan', 'AF-29'])
+})
+
 test('of people who share one record an invoice delivers the order of whom its paper names', async () => {
   const names = Array.from({ length: 23 }, (_, at) => `Mrs Tan ${at + 1}`)
   for (const hd_name1 of names) await order('2026-03-02', [lineOf(tea, 2, 10)], { hd_name1 })

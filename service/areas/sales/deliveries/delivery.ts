@@ -39,6 +39,22 @@ export const placeOf = ({ hd_type1, hd_delto, hd_store }: Bill['header']): numbe
 export const referenceOf = ({ hd_type1, hd_yourno }: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string =>
   hd_type1 === 'AR' ? write(hd_yourno) : ''
 
+/**
+ * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
+ * of its customs declaration. One begins there, or after a comma, slash or bracket, and ends with a word. Of those that
+ * begin at one place the longest comes first.
+ */
+export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string[][] {
+  const whole = referenceOf(header)
+  if (!whole) return []
+  const text = header.hd_yourno!
+  const ends = Array.from(text.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
+  const numbers = Array.from(text.matchAll(/(?<=^|[,;/&+()])/g), ({ index }) =>
+    ends.flatMap((end) => (end > index ? write(text.slice(index, end)) : [])).filter((part) => /\d/.test(part)),
+  )
+  return [[whole], ...numbers]
+}
+
 /** The name on a sale's paper, however it was typed. */
 export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>
   hd_type1 === 'AR' ? write(hd_name1) : ''

@@ -56,7 +56,8 @@ export async function findEarly(
   const brought = later.filter(isBrought).map(({ goods }) => goods)
   const usual = brought.length ? await findUnordered(call.db, sale) : new Set()
   // Where many share a record, it is others who buy without ordering.
-  const isOwn = ({ order }: Taking) => hasReference(order!, header) || hasName(order!, header)
+  const references = orders.referencesOf(sale)
+  const isOwn = ({ order }: Taking) => hasReference(order!, references) || hasName(order!, header)
   const ofBuyer = new Set(later.filter(isOwn).map(({ goods }) => goods))
   const early = new Set(brought.filter((goods) => ofBuyer.has(goods) || !usual.has(Math.abs(goods))))
   if (!early.size) return null

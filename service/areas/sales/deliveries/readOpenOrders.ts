@@ -1,7 +1,7 @@
 import type { Db } from '../../../database/database.ts'
 import { writtenOf } from '../../../database/schema.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../../database/sql.ts'
-import { type Bill, lastDayOf, nameOf, type OpenOrder, referenceOf, type Taking } from './delivery.ts'
+import { type Bill, lastDayOf, nameOf, type OpenOrder, referenceOf, referencesIn, type Taking } from './delivery.ts'
 import type { DocumentKey } from '../documentKey.ts'
 import {
   type Goods,
@@ -26,7 +26,7 @@ type StoredOrder = OpenOrder['header'] &
     sold: Line[]
     /** Which of the bills' own names its customer's orders have ever borne. */
     buyers: string[]
-    /** Which of the references of the bills, and of his latest ones, they have ever borne. */
+    /** Which of all that the bills bear they have ever borne, and that of his latest ones. */
     references: string[]
   }
 
@@ -45,11 +45,25 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
     const address = header.hd_delto || 0
     const [reference, name] = [referenceOf(header), nameOf(header)]
     const numbers = reference ? findNumbers(header.hd_yourno!) : []
+    const texts = [...new Set(referencesIn(header).flat())]
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
       const prices = [...sold.keys()].filter((price) => price !== null)
-      const own = { side, party, address, reference, numbers, name, day, goods, prices, quantity, saved: savedAt }
+      const own = {
+        side,
+        party,
+        address,
+        reference,
+        texts,
+        numbers,
+        name,
+        day,
+        goods,
+        prices,
+        quantity,
+        saved: savedAt,
+      }
       return quantity > 0 ? own : []
     })
   })
@@ -124,14 +138,15 @@ export const written = (column: string) => raw(writtenOf(column))
 const anyOrder = (isLike: Sql) => sql`lateral (
   select from ord_header where hd_doc = side || '-ORD' and hd_customer = party and ${isLike} limit 1) found`
 
+/** A bill bears an order's reference where no figure goes on after it: that of the tenth job begins like the first one's. */
 const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
-      (side text, party integer, address integer, reference text, numbers integer[], name text, day date, goods integer,
+      (side text, party integer, address integer, reference text, texts text[], numbers integer[], name text, day date, goods integer,
         prices numeric[], quantity numeric, saved timestamptz)),
   asked as (
-    select distinct side, party, reference, name, name <> '' and not exists (
+    select distinct side, party, reference, texts, name, name <> '' and not exists (
       select from debtormst where dbtr_no = party and ${written('dbtr_name1')} = name) as "isTyped"
     from given),
   named as materialized (
@@ -139,19 +154,25 @@ const selectOpenOrders = fixed(
     from asked
       join ord_header on (reference <> '' or "isTyped") and hd_order_done = 0 and hd_active = 1
         and hd_doc = side || '-ORD' and hd_customer = party
-        and (reference <> '' and ${written('hd_yourno')} = reference or "isTyped" and ${written('hd_name1')} = name)),
+        and (reference <> '' and ${written('hd_yourno')} = any(texts) or "isTyped" and ${written('hd_name1')} = name)),
   ordering as materialized (
     select party, name from asked cross join ${anyOrder(sql`"isTyped" and ${written('hd_name1')} = name`)}),
   referring as materialized (
-    select party, reference from (
-      select side, party, reference from asked
-      union
-      select side, party, ${written('latest.hd_yourno')} from (select distinct side, party from asked) parties
-        cross join lateral (
-          select hd_yourno from bill_header
-          where side = 'AR' and hd_doc = 'AR-BIL' and hd_customer = party
-          order by hd_trandate desc limit ${most}) latest) borne
-    cross join ${anyOrder(sql`reference <> '' and ${written('hd_yourno')} = reference`)}),
+    select party, text as reference from asked
+      cross join unnest(texts) text cross join ${anyOrder(sql`${written('hd_yourno')} = text`)}
+    union
+    select party, ${written('own.hd_yourno')} from (select distinct party from asked where side = 'AR') parties
+      cross join lateral (
+        select hd_transno, hd_type2, hd_yourno from bill_header
+        where hd_doc = 'AR-BIL' and hd_customer = party
+        order by hd_trandate desc limit ${most}) latest
+      cross join lateral (
+        select distinct dlv_order_no, dlv_order_type from order_deliveries
+        where (dlv_bill_no, dlv_bill_type, dlv_type1) = (latest.hd_transno, latest.hd_type2, 'AR')) taken
+      join ord_header own on own.hd_doc = 'AR-ORD' and (own.hd_transno, own.hd_type1, own.hd_type2)
+        = (dlv_order_no, 'AR', dlv_order_type)
+    where own.hd_yourno <> '' and strpos(${written('latest.hd_yourno')}, ${written('own.hd_yourno')}) > 0
+      and split_part(${written('latest.hd_yourno')}, ${written('own.hd_yourno')}, 2) !~ '^[0-9]'),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from given group by side, party, goods),

@@ -30,11 +30,8 @@ export function isDue(order: OpenOrder, { header, savedAt = 'infinity' }: Bill, 
 }
 
 /** Whoever writes an order's reference on a bill says that it is for that one. */
-export const hasReference = ({ header }: OpenOrder, bill: Bill['header']) =>
-  header.hd_active === 1 && referenceOf(bill) !== '' && referenceOf(bill) === referenceOf(header)
-
-/** Whether a bill tells that it is for an order, by that one's number or reference. */
-export const isToldBy = (order: OpenOrder, bill: Bill['header']) => isNamed(order, bill) || hasReference(order, bill)
+export const hasReference = ({ header }: OpenOrder, references: readonly string[]) =>
+  header.hd_active === 1 && references.includes(referenceOf(header))
 
 export const hasName = ({ header }: OpenOrder, bill: Bill['header']) =>
   nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
