@@ -16,6 +16,7 @@ import {
   addTo,
   findListed,
   type Goods,
+  goodsOf,
   joinUnpriced,
   type Line,
   type Price,
@@ -191,9 +192,15 @@ export class OpenOrders {
       !delivered.includes(other) &&
       taken.every(([goods, sold]) => this.#leftOf(other, goods) >= sumOf(sold)) &&
       delivered.some((one) => isForOther(other, this.#signsOf(one)) || areRemarkedOtherwise(one, other, products))
+    const isExact = ({ order, goods }: Taking) => order && !this.#leftOf(order, goods)
+    const inexact = new Set(takings.flatMap((taking) => (isExact(taking) ? [] : taking.goods)))
+    const isClear = [...inexact].every((goods) => {
+      const some = takings.filter((taking) => taking.goods === goods)
+      return this.#isNearEnough(bill, some, fitting)
+    })
     const isSure =
       delivered.every((order) => fitting.includes(order)) &&
-      (fitting.length === 1 || (this.#isWhole(takings) && !fitting.some(isMeantAsWell)))
+      (fitting.length === 1 || (isClear && !fitting.some(isMeantAsWell)))
     return isSure ? [] : delivered
   }
 
@@ -230,6 +237,20 @@ export class OpenOrders {
       this.#queueOf(bill.header, goods).some((other) => !isNamed(other, bill.header) && isDue(other, bill, goods))
     const isNaming = this.#namedBy(bill).length > 0 && /\d\D+\d/.test(bill.header.hd_yourno!)
     return isNaming && this.takingsOf(bill).some((taking) => !taking.order && isWanted(taking))
+  }
+
+  /**
+   * Whether a bill that has brought a little more or less of some goods than was ordered speaks for these orders. It does
+   * for one, or for all that wanted them, line for line: several jobs come to nearly as much as several others.
+   */
+  #isNearEnough(bill: Bill, takings: readonly Taking[], fitting: readonly OpenOrder[]): boolean {
+    const { goods } = takings[0]!
+    const whole = new Set(takings.flatMap((taking) => (taking.order && this.#isWhole([taking]) ? taking.order : [])))
+    const isAll = fitting.every((order) => whole.has(order) || !this.#leftOf(order, goods))
+    const count = (lines: readonly Line[]) =>
+      lines.filter((line) => goodsOf(bill.header.hd_type1, line) === goods && !isBack(line.dt_price ?? null)).length
+    const isLineForLine = count(bill.lines) === count([...whole].flatMap(({ lines }) => lines))
+    return this.#isWhole(takings) && (whole.size === 1 || isAll) && isLineForLine
   }
 
   /** Whether a bill has brought nearly all that its orders wanted of these goods, and hardly more. */
@@ -323,6 +344,9 @@ export class OpenOrders {
       for (const order of this.#queueOf(header, goods))
         if (!orders.has(order) && isDue(order, bill, goods)) orders.set(order, this.#liken(order, header, sold))
     const byAge = [...orders].sort(([one], [other]) => compareAges(one, other))
+    const isNew = !former && !this.takingsOf(bill).length
+    const ready = byAge.flatMap(([order]) => (isNew && isReady(order, header) ? order : []))
+    const itemized = findItemized(bill, ready)
     const listed = findListed(header.hd_type1, bill.lines)
     const turns = byAge.flatMap(([order, likeness]) => {
       const { listed: ofOrder } = this.#all.get(order)!
@@ -334,7 +358,7 @@ export class OpenOrders {
         isFitting: (goods: Goods, ordered: Price, price: Price) =>
           isFitting(ordered, price, ofOrder.has(`${goods} ${ordered}`) && listed.has(`${goods} ${price}`)),
         // Each decides between those that all before it leave alike.
-        signs: [isMeant, isToPlace, isOfReference, isOfName, -at, likeness].map(Number),
+        signs: [isMeant, isToPlace, isOfReference, isOfName, -at, itemized.has(order), likeness].map(Number),
       }))
     })
     return turns.sort((one, other) => compareSigns(one.signs, other.signs))
@@ -347,7 +371,7 @@ export class OpenOrders {
    */
   #liken(order: OpenOrder, header: Bill['header'], sold: PricedQuantities): number {
     const isMeant = isNamed(order, header)
-    if (order.header.hd_active !== 1 || (!isMeant && order.header.hd_trandate > lastDayOf(header))) return 0
+    if (!isReady(order, header)) return 0
     const { ofBill, ofRest } = this.#compare(order, sold)
     if (isMeant) return ofRest
     return ofBill * ofRest > 0.6 ? ofBill * ofRest : 0
@@ -497,6 +521,33 @@ export class OpenOrders {
     }
     this.#moved.clear()
   }
+}
+
+/** Whether an order is confirmed, and its day has come or the bill names it. */
+const isReady = (order: OpenOrder, header: Bill['header']) =>
+  order.header.hd_active === 1 && (isNamed(order, header) || order.header.hd_trandate <= lastDayOf(header))
+
+/**
+ * The orders of which a bill is made up line by line, the oldest of those alike: whoever puts several jobs together
+ * charges just these, and no other one that wants as much in all.
+ */
+function findItemized({ header, lines }: Bill, orders: readonly OpenOrder[]): ReadonlySet<OpenOrder> {
+  const count = (some: readonly Line[]) => {
+    const counts = new Map<string, number>()
+    for (const line of some) {
+      const key = `${goodsOf(header.hd_type1, line)} ${line.dt_qty}`
+      counts.set(key, (counts.get(key) ?? 0) + 1)
+    }
+    return counts
+  }
+  const rest = count(lines)
+  const itemized = orders.filter((order) => {
+    const open = count(order.lines.flatMap((line) => (line.dt_backorder ? { ...line, dt_qty: line.dt_backorder } : [])))
+    const isIn = open.size > 0 && [...open].every(([line, times]) => times <= (rest.get(line) ?? 0))
+    if (isIn) for (const [line, times] of open) rest.set(line, rest.get(line)! - times)
+    return isIn
+  })
+  return new Set([...rest.values()].some(Boolean) ? [] : itemized)
 }
 
 function compareSigns(one: readonly number[], other: readonly number[]): number {

@@ -1320,6 +1320,28 @@ test('an invoice without a reference delivers the order that has much the same g
   expect(await backorders()).toEqual([4, 0.5, 5])
 })
 
+test('an invoice that puts several jobs together delivers these, or tells which it took', async () => {
+  const words = await shop.addProduct({ stock: 50_000 })
+  const jobs = (...counts: number[]) => counts.map((count) => lineOf(words, count, 0.18))
+  const bill = async (...counts: number[]) => {
+    const { notice } = await invoice('2026-03-04', jobs(...counts))
+    return Boolean(notice)
+  }
+  for (const count of [1200, 880, 1500, 320, 700]) await order('2026-03-02', jobs(count))
+  await order('2026-03-03', jobs(400, 250))
+  // The first one has as many words as the two that are done.
+  expect(await bill(320, 880)).toBe(false)
+  expect(await backorders()).toEqual([1200, 1500, 700, 650])
+  expect(await bill(250, 700, 400)).toBe(false)
+  expect(await backorders()).toEqual([1200, 1500])
+
+  // What was counted anew is nobody's to the word, and may come to nearly as much as another one.
+  for (const count of [900, 310]) await order('2026-03-03', jobs(count))
+  expect(await bill(870, 305)).toBe(true)
+  expect(await bill(900)).toBe(false)
+  expect(await bill(1480)).toBe(false)
+})
+
 test("one invoice for a month at the day's prices leaves the next month's first order open, though that has its prices", async () => {
   const syrup = await shop.addProduct({ stock: 500, prdt_price: 9.8 })
   const raise = (price: number) => shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no = ${syrup}`)
