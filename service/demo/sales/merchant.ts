@@ -59,15 +59,18 @@ export class Merchant {
   }
 
   takeOrders(day: string, pace: number): PastDocument[] {
-    const { business, trade, chance, today } = this.#means
+    const { business, trade, stock, chance, today } = this.#means
     const orders: PastDocument[] = []
     for (let left = this.#count(business.orders, pace); left > 0; left--) {
       const deal = this.#makeDeal()
       const delivery = addDays(day, chance.between(1, 4))
       if (delivery <= today) this.#promise(delivery, deal)
       // Of some that are under way the first product has gone out today.
-      else if (day < today && left % 2 && deal.rows.length > 1)
-        this.#promise(today, { ...deal, rows: deal.rows.slice(0, 1) })
+      else {
+        const gone = day < today && left % 2 && deal.rows.length > 1 ? 1 : 0
+        if (gone) this.#promise(today, { ...deal, rows: deal.rows.slice(0, gone) })
+        stock.take(deal.store, deal.rows.slice(gone))
+      }
       orders.push(writeDocument(trade, 'order', deal, day, this.#duringHours(day)))
     }
     return orders

@@ -7,6 +7,9 @@ import type { Trade } from './readTrade.ts'
 
 type Bought = SentPurchase['details'][number]
 
+/** So many pieces of all that it sells a store always has beyond its orders. */
+const spare = 24
+
 /** What each store has while the past is written, so that nothing is delivered that was not there. */
 export class StockBook {
   readonly #trade: Trade
@@ -38,13 +41,13 @@ export class StockBook {
     return this.#offered.get(store)!
   }
 
-  /** Takes goods out, and orders more where they would not reach. */
+  /** Takes goods out, or keeps them for an order, and orders more where few would be left to sell. */
   take(store: number, lines: readonly Pick<SentLine, 'dt_prdcode' | 'dt_qty'>[]): void {
     for (const { dt_prdcode, dt_qty } of lines) {
       const key = `${store} ${dt_prdcode}`
       const left = (this.#stock.get(key) ?? 0) - dt_qty
       const place = this.#trade.products.findIndex(({ prdt_no }) => prdt_no === dt_prdcode)
-      const arriving = left < 0 ? this.#order(store, place, dt_qty - left) : 0
+      const arriving = left < spare ? this.#order(store, place, dt_qty + Math.max(-left, 0)) : 0
       this.#stock.set(key, left + arriving)
     }
   }
