@@ -67,6 +67,12 @@ export const foldText = (text: string): string =>
     latinDigits(makeAlike(text)).toLowerCase(),
   )
 
+/**
+ * What a code or reference says, however it was typed: without blanks, hyphens and capitals, and with plain digits.
+ * `writtenOf` of the service says the same to the database.
+ */
+export const foldCode = (text: string): string => latinDigits(text.replace(/[\s-]/g, '').toLowerCase())
+
 /** A text with each sign of which a search finds other forms replaced. */
 export const replaceLoose = (text: string, by: string): string =>
   looseSigns.reduce((replaced, signs) => replaced.replace(signs, by), text)

@@ -1,4 +1,5 @@
 import type { Table } from '../../common/dictionary/table.ts'
+import { foldCode } from '../../common/rules/makeAlike.ts'
 import { demandYes } from '../core/ask.ts'
 import type { Call, Row } from '../core/call.ts'
 import { displayOf } from '../database/schema.ts'
@@ -17,10 +18,7 @@ export async function demandSame(call: Call, table: Table, after: Row, before: R
 }
 
 /** Tidied capitals, blanks and hyphens make nothing new. */
-const plain = (text: unknown) =>
-  String((text ?? '') as string)
-    .toLowerCase()
-    .replace(/[\s-]/g, '')
+const plain = (text: unknown) => foldCode(String((text ?? '') as string))
 
 const isStillIt =
   'Is {{other}} still the same as {{former}}? It keeps all that was bought and sold. To add another one, answer "No" and begin with an empty form.'

@@ -17,6 +17,7 @@ import {
   findListed,
   type Goods,
   goodsOf,
+  isBack,
   joinUnpriced,
   type Line,
   type Price,
@@ -27,7 +28,7 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import { areRemarkedOtherwise, hasName, hasReference, isDue, isForOther, isNamed, isOfOtherParty } from './signs.ts'
+import { hasName, hasReference, isDue, isForOther, isNamed } from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -43,9 +44,6 @@ interface Known {
   counted: number
   backorders?: string
 }
-
-/** So much of an order, or of what a bill sells, counts as the whole: some is packed short, and some over. */
-const nearly = 0.8
 
 /** An order's turn to be delivered by a bill, with what it has at prices that fit. */
 interface Turn {
@@ -124,10 +122,10 @@ export class OpenOrders {
     const [place, sold] = [placeOf(bill.header), priceGoods(bill.header.hd_type1, bill.lines)]
     const former = this.#taken.get(bill) ?? []
     // What an order that it names still wants stays in no other; whoever names several later shares it out anew.
-    const named = this.#namedBy(bill)
+    const named = this.namedBy(bill)
     const isForNamed = ({ order, goods }: Taking) =>
       (isRenamed || !(order && named.includes(order))) &&
-      named.some((other) => other !== order && this.#leftOf(other, goods))
+      named.some((other) => other !== order && this.leftOf(other, goods))
     const isBeyondNamed = ({ order, goods }: Taking) =>
       isRenamed && order && !named.includes(order) && this.#isIn(named, goods)
     const isKept = (taking: Taking) =>
@@ -171,103 +169,19 @@ export class OpenOrders {
   /** What a bill has taken, each in its order. */
   takingsOf = (bill: Bill): readonly Taking[] => this.#taken.get(bill) ?? []
 
-  /**
-   * The orders that a bill has delivered, if that was a guess. It is none where the bill names one; nor where all of
-   * them have its address, reference and name, and either no other one wants these goods, or it brings just what they
-   * wanted and no other one that wants as much is for something else: it has another reference, if these count, or other
-   * remarks, such as the house, or on these goods a colour.
-   */
-  guessedBy(bill: Bill): readonly OpenOrder[] {
-    const takings = this.takingsOf(bill).filter(({ price }) => !isBack(price))
-    const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
-    // Whoever mistypes a number may have named somebody else's.
-    if (delivered.some(this.#toldBy(bill)))
-      return this.#mayNameMore(bill) ? delivered : delivered.filter((order) => isOfOtherParty(order, bill.header))
-    const header = this.#signsOf(bill)
-    const wanting = new Set([...delivered, ...takings.flatMap(({ goods }) => this.#queueOf(header, goods))])
-    const fitting = [...wanting].filter((order) => !isForOther(order, header))
-    const products = new Set(bill.lines.map(({ dt_prdcode }) => dt_prdcode))
-    const taken = [...sumPriced(takings.filter(({ order }) => order))]
-    const isMeantAsWell = (other: OpenOrder) =>
-      !delivered.includes(other) &&
-      taken.every(([goods, sold]) => this.#leftOf(other, goods) >= sumOf(sold)) &&
-      delivered.some((one) => isForOther(other, this.#signsOf(one)) || areRemarkedOtherwise(one, other, products))
-    const isExact = ({ order, goods }: Taking) => order && !this.#leftOf(order, goods)
-    const inexact = new Set(takings.flatMap((taking) => (isExact(taking) ? [] : taking.goods)))
-    const isClear = [...inexact].every((goods) => {
-      const some = takings.filter((taking) => taking.goods === goods)
-      return this.#isNearEnough(bill, some, fitting)
-    })
-    const isSure =
-      delivered.every((order) => fitting.includes(order)) &&
-      (fitting.length === 1 || (isClear && !fitting.some(isMeantAsWell)))
-    return isSure ? [] : delivered
-  }
-
-  /**
-   * The orders at other prices that a bill would have delivered without its "Your Ref.", by which it delivers none: it
-   * may still name last year's contract. Where the price is the same, a machine may only be kept for longer.
-   */
-  missedBy(bill: Bill): readonly OpenOrder[] {
-    if (!bill.header.hd_yourno || this.takingsOf(bill).some(({ order }) => order)) return []
-    const unnamed = { ...bill, header: { ...bill.header, hd_yourno: null } }
-    this.deliver(unnamed)
-    const missed = this.takingsOf(unnamed).flatMap(({ order, goods, price }) =>
-      order && this.#priceIn(order, goods, price) !== price ? order : [],
-    )
-    this.putBack(unnamed)
-    return [...new Set(missed)]
-  }
+  /** Whether an order has some goods at a price. */
+  isOrderedAt = (order: OpenOrder, goods: Goods, price: Price): boolean =>
+    this.#all.get(order)!.ordered.get(goods)?.has(price) ?? false
 
   /** Where no bill bears an order's reference, they bear others, such as the numbers of their own deliveries. */
-  #signsOf = ({ header }: Pick<Bill, 'header'>): Bill['header'] =>
+  signsOf = ({ header }: Pick<Bill, 'header'>): Bill['header'] =>
     this.#references.has(header.hd_customer) ? header : { ...header, hd_yourno: null }
 
   #isIn = (orders: readonly OpenOrder[], goods: Goods) =>
     orders.some((order) => this.#all.get(order)!.ordered.has(goods))
 
-  #namedBy = ({ header }: Bill) => [...this.#all.keys()].filter((order) => isNamed(order, header))
-
-  /**
-   * Whether a bill may mean more orders than those that it names by their numbers, as "SO000012-15" does: other figures
-   * stand there too, and it has brought more of something than those wanted, for which others are still waiting.
-   */
-  #mayNameMore(bill: Bill): boolean {
-    const isWanted = ({ goods }: Taking) =>
-      this.#queueOf(bill.header, goods).some((other) => !isNamed(other, bill.header) && isDue(other, bill, goods))
-    const isNaming = this.#namedBy(bill).length > 0 && /\d\D+\d/.test(bill.header.hd_yourno!)
-    return isNaming && this.takingsOf(bill).some((taking) => !taking.order && isWanted(taking))
-  }
-
-  /**
-   * Whether a bill that has brought a little more or less of some goods than was ordered speaks for these orders. It does
-   * for one, or for all that wanted them, line for line: several jobs come to nearly as much as several others.
-   */
-  #isNearEnough(bill: Bill, takings: readonly Taking[], fitting: readonly OpenOrder[]): boolean {
-    const { goods } = takings[0]!
-    const whole = new Set(takings.flatMap((taking) => (taking.order && this.#isWhole([taking]) ? taking.order : [])))
-    const isAll = fitting.every((order) => whole.has(order) || !this.#leftOf(order, goods))
-    const count = (lines: readonly Line[]) =>
-      lines.filter((line) => goodsOf(bill.header.hd_type1, line) === goods && !isBack(line.dt_price ?? null)).length
-    const isLineForLine = count(bill.lines) === count([...whole].flatMap(({ lines }) => lines))
-    return this.#isWhole(takings) && (whole.size === 1 || isAll) && isLineForLine
-  }
-
-  /** Whether a bill has brought nearly all that its orders wanted of these goods, and hardly more. */
-  #isWhole(takings: readonly Taking[]): boolean {
-    const whole = sumPriced(
-      takings.filter(
-        ({ order, goods, quantity }) => order && quantity >= nearly * (quantity + this.#leftOf(order, goods)),
-      ),
-    )
-    return [...sumPriced(takings)].every(([goods, sold]) => sumOf(whole.get(goods)) >= nearly * sumOf(sold))
-  }
-
-  /** What some goods cost in an order: a bill's price, if they have it there. */
-  #priceIn(order: OpenOrder, goods: Goods, price: Price): Price | undefined {
-    const prices = this.#all.get(order)!.ordered.get(goods) ?? new Map<Price, number>()
-    return prices.has(price) ? price : [...prices.keys()][0]
-  }
+  /** The orders that a bill names by their numbers. */
+  namedBy = ({ header }: Bill) => [...this.#all.keys()].filter((order) => isNamed(order, header))
 
   /** By how much less a debtor's orders count against his limit than they do as stored. */
   reliefOf(debtor: number): number {
@@ -307,8 +221,8 @@ export class OpenOrders {
     // What nobody had ordered when it was sold delivers nothing that was ordered since, unless the bill names that.
     const isOpenTo = ({ order }: Turn) => !before || before.order || isNamed(order, header)
     const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
-    const isNaming = this.#namedBy(bill).length > 0
-    const own = [...this.#all.keys()].filter(this.#toldBy(bill))
+    const isNaming = this.namedBy(bill).length > 0
+    const own = [...this.#all.keys()].filter(this.toldBy(bill))
     for (const { order, isFitting } of turns) {
       if (this.#isOtherJob(order, bill, isNaming, taken, wanted)) continue
       // Beyond its own order it has nothing of these for another: a machine was kept for longer than agreed.
@@ -316,7 +230,7 @@ export class OpenOrders {
       for (const goods of this.#all.get(order)!.ordered.keys())
         if (!(isOther && this.#isIn(own, goods)) && (order === before?.order || isDue(order, bill, goods)))
           for (const [price, quantity] of wanted.get(goods) ?? []) {
-            const left = this.#leftOf(order, goods, (own) => isFitting(goods, own, price))
+            const left = this.leftOf(order, goods, (own) => isFitting(goods, own, price))
             const part = Math.min(quantity, left)
             if (!part) continue
             this.#move(bill, order, goods, price, part)
@@ -339,9 +253,9 @@ export class OpenOrders {
     const orders = new Map<OpenOrder, number>()
     const references = this.referencesOf(bill)
     if (former) orders.set(former, this.#liken(former, header, sold) + Number(!isNamed(former, header)))
-    for (const order of this.#namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
+    for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
     for (const goods of sold.keys())
-      for (const order of this.#queueOf(header, goods))
+      for (const order of this.queueOf(header, goods))
         if (!orders.has(order) && isDue(order, bill, goods)) orders.set(order, this.#liken(order, header, sold))
     const byAge = [...orders].sort(([one], [other]) => compareAges(one, other))
     const isNew = !former && !this.takingsOf(bill).length
@@ -383,7 +297,7 @@ export class OpenOrders {
     const parts = [...all].flatMap(([goods, ordered]) => {
       // What had no price counts once, as the bill sells it.
       if (ordered === all.get(-goods) && goods > 0 !== sold.has(Math.abs(goods))) return []
-      const [left, wanted] = [this.#leftOf(order, goods), sumOf(sold.get(goods))]
+      const [left, wanted] = [this.leftOf(order, goods), sumOf(sold.get(goods))]
       const part = Math.min(left, wanted)
       return left ? { ofBill: part && part / wanted, ofOrder: part / sumOf(ordered), ofRest: part / left } : []
     })
@@ -409,7 +323,7 @@ export class OpenOrders {
     taken: readonly Taking[],
     rest: PricedQuantities,
   ): boolean {
-    const isOwn = this.#toldBy(bill)
+    const isOwn = this.toldBy(bill)
     if (isOwn(order)) return false
     const isTold = this.#isTold(order, bill, isNaming)
     if (!isTold && !this.#isOfOther(order, bill)) return false
@@ -434,7 +348,7 @@ export class OpenOrders {
   }
 
   /** Whether a bill tells that it is for an order, by that one's number or reference. */
-  #toldBy(bill: Bill): (order: OpenOrder) => boolean {
+  toldBy(bill: Bill): (order: OpenOrder) => boolean {
     const references = this.referencesOf(bill)
     return (order) => isNamed(order, bill.header) || hasReference(order, references)
   }
@@ -465,8 +379,8 @@ export class OpenOrders {
    * what it has sold without an order, unless it speaks for another job.
    */
   #succeed(bill: Bill, former: readonly Taking[]): void {
-    const signs = this.#signsOf(bill)
-    const isTold = this.#toldBy(bill)
+    const signs = this.signsOf(bill)
+    const isTold = this.toldBy(bill)
     const isMeant = ({ order }: Taking) => order && (isTold(order) || !isForOther(order, signs))
     const goods = new Set(former.filter(isMeant).map((taking) => taking.goods))
     const rest = this.takingsOf(bill).filter((taking) => !taking.order && goods.has(taking.goods))
@@ -474,7 +388,7 @@ export class OpenOrders {
     this.#taken.set(bill, [...this.takingsOf(bill), ...this.#take(bill, sumPriced(rest))])
   }
 
-  #queueOf({ hd_type1, hd_customer }: Bill['header'], goods: Goods): OpenOrder[] {
+  queueOf({ hd_type1, hd_customer }: Bill['header'], goods: Goods): OpenOrder[] {
     const key = `${hd_type1} ${hd_customer} ${goods}`
     const queue = this.#queues.get(key) ?? []
     this.#queues.set(key, queue)
@@ -482,8 +396,8 @@ export class OpenOrders {
   }
 
   #enqueue(order: OpenOrder, goods: Goods) {
-    if (order.header.hd_active === 9 || !this.#leftOf(order, goods)) return
-    const queue = this.#queueOf(order.header, goods)
+    if (order.header.hd_active === 9 || !this.leftOf(order, goods)) return
+    const queue = this.queueOf(order.header, goods)
     if (queue.includes(order)) return
     const place = queue.findLastIndex((other) => compareAges(other, order) <= 0)
     queue.splice(place + 1, 0, order)
@@ -491,8 +405,8 @@ export class OpenOrders {
 
   #move(bill: Bill, order: OpenOrder, goods: Goods, price: Price, quantity: number) {
     addTo(this.#all.get(order)!.delivered, goods, price, quantity)
-    const queue = this.#queueOf(order.header, goods)
-    if (!this.#leftOf(order, goods) && queue.includes(order)) queue.splice(queue.indexOf(order), 1)
+    const queue = this.queueOf(order.header, goods)
+    if (!this.leftOf(order, goods) && queue.includes(order)) queue.splice(queue.indexOf(order), 1)
     this.#note(order, bill)
   }
 
@@ -502,7 +416,7 @@ export class OpenOrders {
   }
 
   /** What an order has still to deliver of some goods, or of those that it has at the prices that are meant. */
-  #leftOf(order: OpenOrder, goods: Goods, isMeant?: (price: Price) => boolean): number {
+  leftOf(order: OpenOrder, goods: Goods, isMeant?: (price: Price) => boolean): number {
     const [ordered, delivered] = [this.#all.get(order)!.ordered.get(goods), this.#all.get(order)!.delivered.get(goods)]
     const left = Math.max(subtract(sumOf(ordered), sumOf(delivered)), 0)
     if (!isMeant || !left) return left
@@ -554,9 +468,6 @@ function compareSigns(one: readonly number[], other: readonly number[]): number 
   const first = one.findIndex((sign, at) => sign !== other[at])
   return first < 0 ? 0 : other[first]! - one[first]!
 }
-
-/** What comes back, such as an old part in exchange for a new one, delivers nothing that was ordered. */
-const isBack = (price: Price) => (price ?? 0) < 0
 
 /**
  * Which prices of an order a bill's price delivers: its own, then any, last what had none yet. Where both are of the

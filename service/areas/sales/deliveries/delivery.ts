@@ -1,4 +1,4 @@
-import { latinDigits } from '../../../../common/rules/makeAlike.ts'
+import { foldCode } from '../../../../common/rules/makeAlike.ts'
 import type { ComposedHeader, ComposedLine } from '../composeDocument.ts'
 import type { OrderState } from './followDeliveries.ts'
 import type { Goods, Line, Price } from './goods.ts'
@@ -37,7 +37,7 @@ export const placeOf = ({ hd_type1, hd_delto, hd_store }: Bill['header']): numbe
  * none at another, and a Thai office writes its numbers in Thai digits. A supplier's bill has its own number there.
  */
 export const referenceOf = ({ hd_type1, hd_yourno }: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string =>
-  hd_type1 === 'AR' ? write(hd_yourno) : ''
+  hd_type1 === 'AR' ? foldCode(hd_yourno ?? '') : ''
 
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
@@ -50,16 +50,14 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
   const text = header.hd_yourno!
   const ends = Array.from(text.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
   const numbers = Array.from(text.matchAll(/(?<=^|[,;/&+()])/g), ({ index }) =>
-    ends.flatMap((end) => (end > index ? write(text.slice(index, end)) : [])).filter((part) => /\d/.test(part)),
+    ends.flatMap((end) => (end > index ? foldCode(text.slice(index, end)) : [])).filter((part) => /\d/.test(part)),
   )
   return [[whole], ...numbers]
 }
 
 /** The name on a sale's paper, however it was typed. */
 export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>
-  hd_type1 === 'AR' ? write(hd_name1) : ''
-
-const write = (text?: string | null) => latinDigits((text ?? '').replace(/[\s-]/g, '').toLowerCase())
+  hd_type1 === 'AR' ? foldCode(hd_name1 ?? '') : ''
 
 /** An order that bills may deliver. */
 export interface OpenOrder extends OrderState {

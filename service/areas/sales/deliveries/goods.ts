@@ -8,6 +8,9 @@ export type Goods = number
 /** The price of a base unit before any discount; null where an older version didn't note it. */
 export type Price = number | null
 
+/** What comes back, such as an old part in exchange for a new one, delivers nothing that was ordered. */
+export const isBack = (price?: Price): boolean => (price ?? 0) < 0
+
 /** Base units by goods and price. */
 export type PricedQuantities = ReadonlyMap<Goods, ReadonlyMap<Price, number>>
 

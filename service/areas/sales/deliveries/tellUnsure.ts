@@ -1,16 +1,10 @@
 import type { Noticed } from '../../../../common/actions/replies.ts'
 import { someOf } from '../../../core/someOf.ts'
 import type { Composed } from '../composeDocument.ts'
-import type { Bill } from './delivery.ts'
+import type { findUnsure } from './findUnsure.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 
-/** What whoever saves an invoice should know of its orders: those that it delivers by a guess, or may have missed. */
-export const findUnsure = (orders: OpenOrders, bill: Bill) => ({
-  guessed: orders.guessedBy(bill),
-  missed: orders.missedBy(bill),
-})
-
-/** Tells it to him. He knows the orders by what their customers call them. */
+/** Tells whoever saves an invoice what is unsure of its orders. He knows the orders by what their customers call them. */
 export function tellUnsure(invoice: string, { guessed, missed }: ReturnType<typeof findUnsure>): Noticed {
   const named = [...guessed, ...missed].map(({ header: { hd_refno, hd_yourno, hd_name1, hd_remark }, lines }) => {
     const written = [hd_remark, ...lines.map(({ dt_userdefine1 }) => dt_userdefine1)]
