@@ -523,6 +523,22 @@ it.each(['SalesOrder', 'TaxInvoice'])(
   },
 )
 
+it('says with each invoice which order it delivers, or that it has left what was ordered', async () => {
+  const [tea, rice] = [await shop.addProduct(), await shop.addProduct()]
+  const save = async (member: string, product: number, hd_yourno: string | null) => {
+    await write(member, product)
+    screen.header.hd_yourno = hd_yourno
+    await screen.submitForm('begin')
+    return notices.current?.text
+  }
+  await save('SalesOrder', tea, 'PO 9')
+  await save('SalesOrder', rice, 'PO 10')
+  const [{ hd_refno }] = (await storedIn('ord_header')) as [{ hd_refno: string }]
+  expect(await save('TaxInvoice', rice, 'PO 9')).toMatch(/Record saved\. Delivers no order\.$/)
+  expect(await save('TaxInvoice', tea, null)).toContain(`Record saved. Delivers ${hd_refno} (PO 9).`)
+  expect(await save('TaxInvoice', tea, null)).toMatch(/Record saved\.$/)
+})
+
 it('stores an invoice or a change once when the answer was lost and it is saved again', async () => {
   await write('TaxInvoice', await shop.addProduct())
   real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())

@@ -5,6 +5,7 @@ import {
   type DocumentType,
   InventSalesOrder,
 } from '../../../common/actions/sales/inventSalesOrder.ts'
+import type { Delivering } from '../../../common/actions/sales/inventTaxInvoice.ts'
 import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
 import { computeTotals, type DocumentTotals } from '../../../common/rules/computeTotals.ts'
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
@@ -449,7 +450,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Begins the next document, whatever becomes of this one's receipt. */
   async #goOn([header, lines]: Saved, after: AfterSave) {
-    const saved = `${header.hd_refno}${t(' Record saved.')}`
+    const saved = `${header.hd_refno}${t(' Record saved.')}${tellDelivered(header)}`
     notyHelper.notify(saved, 'success', { layout: 'topCenter', modal: false })
     const { kind } = this
     const isShownAgain = this.stored && after === 'share' && kind.staysAfterPdf
@@ -564,6 +565,12 @@ const noRows = 'You need to have at least 1 rows to proceed!'
 const toCancel = 'To cancel this order, set its quantities to 0 instead of removing its lines.'
 
 const keyOf = ({ hd_transno, hd_type1, hd_match_id }: DocumentHeader) => ({ hd_transno, hd_type1, hd_match_id })
+
+/** Which orders an invoice delivers, so that its user sees when others were meant. */
+function tellDelivered({ delivered }: Delivering): string {
+  if (!delivered) return ''
+  return ` ${delivered.length ? t('Delivers {{orders}}.', { orders: delivered.join(', ') }) : t('Delivers no order.')}`
+}
 
 const nameTerm = (term: DocumentDebtor['Term'] = null) => term && `${term.term_code} : ${term.term_name1}`
 

@@ -1,7 +1,6 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
 import { type DocumentHeader, InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
-import type { Noticed } from '../../../common/actions/replies.ts'
-import { InventTaxInvoice } from '../../../common/actions/sales/inventTaxInvoice.ts'
+import { type Delivering, InventTaxInvoice } from '../../../common/actions/sales/inventTaxInvoice.ts'
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import type { SentLine, StoredLine } from '../../../common/rules/storedLines.ts'
 import { askOver } from '../../core/askBetween.ts'
@@ -11,7 +10,7 @@ import { type ReceiptStyle, salesOrderReceipt, taxInvoiceReceipt } from './recei
 
 export type SentHeader = ActionInput<typeof InventSalesOrder.create>['ordHeader']
 /** What a save answers. */
-export type Saved = readonly [DocumentHeader & Noticed, readonly StoredLine[]]
+export type Saved = readonly [DocumentHeader & Delivering, readonly StoredLine[]]
 export type DocumentKey = Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer'>
 
 /** What tells one kind of sales document from another. All of them share their screens. */

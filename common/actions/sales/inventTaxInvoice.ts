@@ -1,4 +1,5 @@
 import { action } from '../action.ts'
+import type { Noticed } from '../replies.ts'
 import {
   changedHeader,
   InventSalesOrder as orders,
@@ -11,6 +12,12 @@ import {
 
 const invoice = '/Inventory/Transaction/TaxInvoice'
 const readers = [invoice, `${invoice}Listing`]
+
+/** What the save of an invoice tells besides its header. */
+export interface Delivering extends Noticed {
+  /** Its orders, by their numbers and what their customers call them; none where it leaves what others wait for. */
+  delivered?: readonly string[]
+}
 
 /** Tax invoices. Saving a confirmed one takes its goods out of the store and charges the debtor. */
 export const InventTaxInvoice = {

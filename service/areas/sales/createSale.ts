@@ -14,8 +14,8 @@ import { readOrdersLeft } from './deliveries/readOrdersLeft.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval } from './requestApproval.ts'
 import { findEarly } from './deliveries/findEarly.ts'
-import { findUnsure } from './deliveries/findUnsure.ts'
-import { tellUnsure } from './deliveries/tellUnsure.ts'
+import { reviewDelivery } from './deliveries/reviewDelivery.ts'
+import { tellDelivery } from './deliveries/tellDelivery.ts'
 import { invoiceSale, orderSale, type SaleKind } from './saleKinds.ts'
 import type { SentHeader, SentRow } from './sentDocument.ts'
 import { storeDocuments } from './storeDocuments.ts'
@@ -47,7 +47,7 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
     ...sale,
     header: { ...sale.header },
     isOver: false,
-    unsure: undefined as ReturnType<typeof findUnsure> | undefined,
+    delivery: undefined as ReturnType<typeof reviewDelivery> | undefined,
   }))
   const limited = sales.flatMap(({ dbtr_limit, header }) => (dbtr_limit ? header.hd_customer : []))
   const [, owed, claimReference, claimGoods, orders] = await Promise.all([
@@ -73,7 +73,7 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
     if (sale.kind === invoiceSale) {
       orders.deliver(sale)
       // Who could tell more about one that waits for a decision is here now.
-      sale.unsure = findUnsure(orders, sale)
+      sale.delivery = reviewDelivery(orders, sale)
     }
     sale.isOver = isOverLimit(sale, before.minus(orders.reliefOf(hd_customer)).toNumber(), hd_amount)
     if (sale.isOver || hd_idocstat_code === 'New') {
@@ -94,7 +94,7 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
   for (const statement of orders.write()) db.atEnd(statement)
   for (const { header, isOver } of accepted) if (!header.hd_active) requestApproval(db, header, isOver)
   return sales.map(
-    ({ header, lines, unsure }, place) =>
-      refusals[place] ?? [{ ...header, ...(unsure && tellUnsure(header.hd_refno, unsure)) }, lines],
+    ({ header, lines, delivery }, place) =>
+      refusals[place] ?? [{ ...header, ...(delivery && tellDelivery(header.hd_refno, delivery)) }, lines],
   )
 }

@@ -1,6 +1,6 @@
 import type { InputOf } from '../../../common/actions/action.ts'
-import type { Noticed } from '../../../common/actions/replies.ts'
 import type { changedHeader, DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
+import type { Delivering } from '../../../common/actions/sales/inventTaxInvoice.ts'
 import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import { exact } from '../../../common/rules/decimal.ts'
 import type { StoredLine } from '../../../common/rules/storedLines.ts'
@@ -23,8 +23,8 @@ import { demandPutOff } from './deliveries/demandPutOff.ts'
 import { demandUncredited } from './demandUncredited.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { findEarly } from './deliveries/findEarly.ts'
-import { findUnsure } from './deliveries/findUnsure.ts'
-import { tellSuccessors, tellUnsure } from './deliveries/tellUnsure.ts'
+import { reviewDelivery } from './deliveries/reviewDelivery.ts'
+import { tellDelivery, tellSuccessors } from './deliveries/tellDelivery.ts'
 import { followDeliveries } from './deliveries/followDeliveries.ts'
 import { joinUnpriced, type PricedQuantities, sumGoods, sumOf } from './deliveries/goods.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
@@ -45,7 +45,7 @@ export async function updateSale(
   kind: SaleKind,
   { hd_transno, hd_type1, hd_match_id, ...sent }: InputOf<typeof changedHeader>,
   rows: readonly SentRow[],
-): Promise<[DocumentHeader & Noticed, StoredLine[]]> {
+): Promise<[DocumentHeader & Delivering, StoredLine[]]> {
   const { db } = call
   const { document } = kind
   const key = { hd_doc: document.doc, hd_transno, hd_type1, hd_type2: sent.hd_type2 }
@@ -86,8 +86,8 @@ export async function updateSale(
   const refusal = claimReference(sale) ?? claimGoods(sale)
   if (refusal) throw refusal
   for (const one of delivering) orders.deliver(one, isRenamed, successors)
-  const unsure = delivering.map((one) => tellUnsure(hd_refno, findUnsure(orders, one)))
-  const notice = [...unsure, tellSuccessors(orders, successors)].flatMap((told) => told.notice ?? [])
+  const told = delivering.length ? tellDelivery(hd_refno, reviewDelivery(orders, sale)) : {}
+  const notice = [told, tellSuccessors(orders, successors)].flatMap((one) => one.notice ?? [])
   const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()
   const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0
   const isOver = isOverLimit(sale, others, amountOf(header), counted)
@@ -104,7 +104,7 @@ export async function updateSale(
   // Until it is decided on, a changed invoice keeps what its last form has taken.
   if (header.hd_active) for (const statement of orders.write()) db.atEnd(statement)
   else if (!isAsked) requestApproval(db, header, isOver)
-  return [{ ...header, ...(notice.length && { notice }) }, lines]
+  return [{ ...header, ...told, ...(notice.length && { notice }) }, lines]
 }
 
 type Old = Kept & Awaited<ReturnType<typeof readDelivered>>

@@ -6,11 +6,20 @@ import { areRemarkedOtherwise, isDue, isForOther, isNamed, isOfOtherParty } from
 /** So much of an order, or of what a bill sells, counts as the whole: some is packed short, and some over. */
 const nearly = 0.8
 
-/** What whoever saves an invoice should know of its orders: those that it delivers by a guess, or may have missed. */
-export const findUnsure = (orders: OpenOrders, bill: Bill) => ({
-  guessed: findGuessed(orders, bill),
-  missed: findMissed(orders, bill),
-})
+/**
+ * What whoever saves an invoice should know of its orders: which it delivers, if any wants what it sells, and those of
+ * them that are a guess, or that it may have missed.
+ */
+export function reviewDelivery(orders: OpenOrders, bill: Bill) {
+  const takings = orders.takingsOf(bill)
+  const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
+  const isWanted = ({ goods }: Taking) => orders.queueOf(bill.header, goods).some((order) => isDue(order, bill, goods))
+  return {
+    delivered: delivered.length || takings.some(isWanted) ? delivered : undefined,
+    guessed: findGuessed(orders, bill),
+    missed: findMissed(orders, bill),
+  }
+}
 
 /**
  * The orders that a bill has delivered, if that was a guess. It is none where the bill names one; nor where all of

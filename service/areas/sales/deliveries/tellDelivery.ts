@@ -1,0 +1,45 @@
+import type { Noticed } from '../../../../common/actions/replies.ts'
+import type { Delivering } from '../../../../common/actions/sales/inventTaxInvoice.ts'
+import { someOf } from '../../../core/someOf.ts'
+import type { Composed } from '../composeDocument.ts'
+import type { OpenOrder } from './delivery.ts'
+import type { OpenOrders } from './OpenOrders.ts'
+import type { reviewDelivery } from './reviewDelivery.ts'
+
+/** Tells whoever saves an invoice which orders it delivers, and what is unsure of them. */
+export function tellDelivery(
+  invoice: string,
+  { delivered, guessed, missed }: ReturnType<typeof reviewDelivery>,
+): Delivering {
+  return {
+    ...(delivered && { delivered: someOf(delivered.map(describe)) }),
+    ...tellUnsure(invoice, missed.length ? isMissed : isDelivered, [...guessed, ...missed]),
+  }
+}
+
+const tellUnsure = (invoice: string, text: string, orders: readonly OpenOrder[]): Noticed =>
+  orders.length ? { notice: [{ text, values: { invoice, orders: orders.map(describe).join(', ') } }] } : {}
+
+/** An order's number with what its customer calls it, and what it says of its goods. */
+function describe({ header: { hd_refno, hd_yourno, hd_name1, hd_remark }, lines }: OpenOrder): string {
+  const written = [hd_remark, ...lines.map(({ dt_userdefine1 }) => dt_userdefine1)]
+  const remarks = new Set(written.flatMap((remark) => (remark ? begin(remark) : [])))
+  const mark = [hd_yourno, hd_name1, ...someOf([...remarks], 3)].filter(Boolean).join(', ')
+  return mark ? `${hd_refno} (${mark})` : hd_refno!
+}
+
+/** A colour fits, and how a gate is to be made can be told by its first words. */
+const begin = (remark: string) => (remark.length > 40 ? `${remark.slice(0, 40)}…` : remark)
+
+/** Tells who takes an invoice back which later ones now deliver its orders: the goods may as well be still to come. */
+export function tellSuccessors(orders: OpenOrders, successors: readonly Composed[]): Noticed {
+  // What they had taken before has a number.
+  const taken = successors.map((bill) => orders.takingsOf(bill).flatMap(({ order, no }) => (order && !no ? order : [])))
+  const invoices = successors.flatMap(({ header }, at) => (taken[at]!.length ? header.hd_refno : []))
+  return tellUnsure(someOf(invoices).join(', '), isDelivered, [...new Set(taken.flat())])
+}
+
+const isDelivered =
+  '{{invoice}} delivers {{orders}}. If another order is meant, write its number into "Your Ref." of the invoice. If none is, order again what is still to come.'
+const isMissed =
+  'The order that {{invoice}} names has nothing left for it. Open at other prices: {{orders}}. If that is meant, write its number into "Your Ref." of the invoice, and correct the prices.'
