@@ -49,6 +49,12 @@ const needed: Readonly<Record<string, { write?: readonly string[]; read?: readon
   [userSetup.grants.replace(/Listing$/, '')]: { write: [userSetup.grants] },
 }
 
+/**
+ * Screens that others bring along to be read. What a role had there before says nothing of a new tick: its own is there
+ * to write, another's only to read.
+ */
+export const broughtToBeRead: ReadonlySet<string> = new Set(Object.values(needed).flatMap(({ read = [] }) => read))
+
 /** All screens that one needs, also by way of others. What it must write is never among those that it only reads. */
 export function neededBy(path: string): NeededRoute[] {
   const found = new Map<string, NeededRoute>()

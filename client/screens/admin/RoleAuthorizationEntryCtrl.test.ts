@@ -55,6 +55,26 @@ it('ticks along what a screen needs with the menus above, only to be read where 
   expect([all(), screen.hasChanges]).toEqual([[full, full, full, readOnly], false])
 })
 
+it('gives a form to be written by its own tick and to be read by that of its listing, whatever the role had before', async () => {
+  const order = '/Inventory/Transaction/SalesOrder'
+  const { screen, show, tick } = await openRole('Trainee')
+  const save = async (path: string, isChecked: boolean) => {
+    tick(path, isChecked)
+    await screen.update()
+    return show(order)
+  }
+  const [full, readOnly] = [
+    [true, false],
+    [true, true],
+  ]
+  expect(await save(`${order}Listing`, true)).toEqual(readOnly)
+  await save(order, false)
+  expect(await save(order, true)).toEqual(full)
+  await save(order, false)
+  await save(`${order}Listing`, false)
+  expect(await save(`${order}Listing`, true)).toEqual(readOnly)
+})
+
 it('lets whoever gets the screen of roles change them, also where his role could only read them', async () => {
   const { screen, show, tick } = await openRole('Steward')
   const admin = await real.test.signIn('admin')
