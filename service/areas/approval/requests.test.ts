@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
+import { addTeam } from '../../testing/addTeam.ts'
 import { letStaffHold } from '../../testing/letStaffHold.ts'
 import { type Approvals, type Login, openApprovals } from '../../testing/openApprovals.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -314,6 +315,26 @@ describe('a leave', () => {
     expect([await daysOf(budget), (await enter('2046-03-04', '2046-03-04', '')).status]).toEqual([[0, 9], true])
     expect((await enter('2046-03-01', '2046-03-03', 'takesFreeDays=yes')).status).toBe(true)
     expect(await daysOf(budget)).toEqual([4, 5])
+  })
+
+  it('is entered by a planner over free days that nobody has planned yet once he has read that they count', async () => {
+    const { schem_id } = (await a.as.hr.put('/api/HolidayScheme/', { schem_code: 'FAR', schem_name: 'Far ahead' })).body
+    // A Thursday, before a weekend.
+    const feast = { hol_code: 'FAR', hol_name: 'Feast', hol_scheme_id: schem_id, hol_datehols: '2046-05-10' }
+    expect((await a.as.hr.put('/api/Holiday/', feast)).status).toBe(200)
+    const { ids } = await addTeam(a.as.hr, [{ week: 'OFFICE', emp_holiday_scheme: schem_id }, {}])
+    const enter = async (id: number, end: string) => {
+      await a.addBudget(9, { budget_emp_no: id })
+      const data = { aprq_emp_request: id, ...a.leave(0, '2046-05-09', end).appRqDetail[0] }
+      return (await a.as.hr.put(`${base}/Approver/Create`, { data, weeks: ['2046-05-07', end], answers: '' })).body
+    }
+    expect(await enter(ids[0]!, '2046-05-14')).toMatchObject({
+      question: 'takesFreeDays',
+      values: { days: 6, free: 3 },
+    })
+    expect((await enter(ids[0]!, '2046-05-09')).status).toBe(true)
+    // Of somebody without a week nobody knows the days off.
+    expect((await enter(ids[1]!, '2046-05-14')).status).toBe(true)
   })
 
   it('of nothing but days off is approved only by who has read so, and takes the shift that is entered first', async () => {
