@@ -237,7 +237,7 @@ describe('a receipt', () => {
     entry.row.debtor_selectbox = other.no
     entry.changed('debtor_selectbox')
     const saving = entry.save('save')
-    await vi.waitFor(() => expect(notices.current?.text).toContain(`belongs to ${debtor.code}`), 20_000)
+    await vi.waitFor(() => expect(notices.current?.text).toContain(`is stored already: ${debtor.code}`), 20_000)
     notyHelper.answer(notices.current!.buttons!.find(({ text }) => text === 'Yes')!)
     await saving
     expect([await debtor.balance(), (await debtor.open()).length, await other.balance()]).toEqual([70, 2, -70])

@@ -339,6 +339,38 @@ describe('what was keyed by mistake', () => {
       expect([await former.balance(), await next.balance()]).toEqual([0, before])
     },
   )
+
+  it('is neither the next cheque nor the next month of the same party', async () => {
+    const question = { status: 409, body: { question: 'isCorrection', needsYes: true } }
+    const { receipt } = await addParty(accounts, 'Debtor')
+    const cheque = (ra_cheque_refno2: string, days: number, ra_no?: number) =>
+      receipt('500', [], {
+        kind: 'CHQ',
+        ra_cheque_refno2,
+        ra_cheque_date: addDays(today(), days),
+        answers: '',
+        ...(ra_no && { ra_no }),
+      })
+    const [{ ra_no }] = await stored(cheque('700101', 25))
+    expect(await cheque('700102', 55, ra_no)).toMatchObject(question)
+    // One that was mistyped, or is put off.
+    for (const [number, days] of [
+      ['700110', 25],
+      ['700110', 55],
+    ] as const)
+      await stored(cheque(number, days, ra_no))
+
+    for (const side of ['Debtor', 'Creditor'] as const) {
+      const { journal, balance } = await addParty(accounts, side)
+      const save = (amount: string, days: number, sent: Row = {}) =>
+        journal('INV', amount, { hd_refno1: 'Rent', hd_transdate: addDays(today(), days), answers: '', ...sent })
+      const [{ hd_transno }] = await stored(save('3000', -31))
+      expect(await save('3000', 0, { hd_transno })).toMatchObject(question)
+      await stored(save('3100.05', -33, { hd_transno }))
+      await stored(save('3100.05', 0, { hd_transno, answers: 'isCorrection=yes' }))
+      expect(await balance()).toBe(3100.05)
+    }
+  })
 })
 
 describe('a receipt', () => {

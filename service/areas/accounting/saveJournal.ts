@@ -18,7 +18,7 @@ import { selectPosted } from '../ledger/selectPosted.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
-import { demandSameParty, type Owned, selectOwner } from './demandSameParty.ts'
+import { demandSameDocument, type Owned, selectOwner } from './demandSameDocument.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { type Saving, savingOf, type Stored } from './saving.ts'
 import { moneyText, referenceOf } from './shownTexts.ts'
@@ -80,7 +80,8 @@ export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent 
   const [chart] = await Promise.all([readChart(db), lockBooks(db)])
   const stored = await readChangeable(db, sent.hd_transno, ledger, journal.typed.hd_type2)
   await demandUnchanged(call, middleLedgerHeader, sent, sent.hd_sys_last_mod_date)
-  demandSameParty(call, stored, journal.party, journal.typed.hd_amount)
+  const { hd_amount: amount, hd_transdate: day } = journal.typed
+  demandSameDocument(call, stored, { party: journal.party.no, amount, day })
   journal.typed.hd_refno1 ||= stored.reference
   const keyed = composeJournal(chart, journal, savingOf(call, stored))
   const changed = await changeKeyed(db, middleLedgerHeader, sent.hd_transno, keyed)
@@ -147,7 +148,7 @@ const replyOf = (hd_transno: number, { party, typed: { hd_type2, hd_refno1 } }: 
 
 async function readChangeable(db: Db, no: number, ledger: PartyLedger, type: string) {
   const stored = await db.row<Stored & Owned & { hd_active: number }>(sql`
-    select hd_active, hd_refno1 as reference, hd_transdate as date, hd_amount as amount, hd_vat_dbcr as party,
+    select hd_active, hd_refno1 as reference, hd_transdate as day, hd_amount as amount, hd_vat_dbcr as party,
       ${selectOwner(ledger, sql`hd_vat_dbcr`)} as owner, hd_sys_add_date as added,
       hd_posting as posting, ${selectPosted(ledger, sql`hd_posting`)} as posted
     from middle_ledger_header where hd_transno = ${no} and hd_type1 = ${ledger} and hd_type2 = ${type}`)

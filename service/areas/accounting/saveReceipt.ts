@@ -22,7 +22,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeReceipt, type Receipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
 import { demandOtherMoney } from './demandOtherMoney.ts'
-import { demandSameParty, type Owned, selectOwner } from './demandSameParty.ts'
+import { demandSameDocument, type Owned, selectOwner } from './demandSameDocument.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
@@ -66,7 +66,12 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   if (!stored && !wanted.length) await demandOtherMoney(call, debtor.no, amount, typed.ra_receipt_date)
   const reference = stored?.reference ?? next
-  if (stored) demandSameParty(call, stored, debtor, amount)
+  if (stored) {
+    // A cheque that is only put off keeps its number.
+    const isPutOff = typed.ra_cheque_refno2 && typed.ra_cheque_refno2 === stored.cheque
+    const day = (!isPutOff && typed.ra_cheque_date) || stored.day
+    demandSameDocument(call, stored, { party: debtor.no, amount, day })
+  }
   // Another program may give it another date.
   if (stored?.date === typed.ra_receipt_date)
     demandCorrection(call, { ...stored, mayBeNew: Math.abs(amount) > Math.abs(stored.amount) })
@@ -90,10 +95,13 @@ async function readKind(db: Db, type: number) {
 }
 
 async function readChangeable(call: Call, ra_no: number, seen?: string | null) {
-  const stored = await call.db.row<Stored & Owned & NonNullable<Receipt['stored']> & { status: number }>(sql`
+  const stored = await call.db.row<
+    Stored & Owned & NonNullable<Receipt['stored']> & { status: number; date: string; cheque: string | null }
+  >(sql`
     select ra_status as status, ra_post_ref as reference, ra_receipt_date as date, ra_receipt_amount as amount,
       ra_dbcr_no as party, ${selectOwner('AR', sql`ra_dbcr_no`)} as owner, ra_sys_add_date as added,
       ra_posting as posting, ${selectPosted('AR', sql`ra_posting`)} as posted,
+      coalesce(ra_cheque_date, ra_receipt_date) as day, ra_cheque_refno2 as cheque,
       ra_type, ra_receipt_date, ra_cheque_date, ra_reserve
     from middle_receipt_ack where ra_no = ${ra_no}`)
   if (!stored) throw notFound()
