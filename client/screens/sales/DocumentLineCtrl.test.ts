@@ -191,14 +191,14 @@ it('changes nothing once it is closed, least of all the slide in which the line 
   modalHelper.close()
 })
 
-it('takes a deleted line out of the cart, but not the line of a stored order', () => {
-  cart.handleProduct({ id: product.prdt_no, qty: 2, unit: 'PCS', price: '10.00', repkQty: 1 })
-  const counts = [{ hd_transno: 1 }, undefined].map((stored) => {
-    Object.assign(document, { stored })
-    edit(makeLine(product, 1, { settings })).deleteItem()
+it('takes a deleted line out of the cart, but not for the free piece of the same product that was added to it', () => {
+  cart.handleProduct({ id: product.prdt_no, qty: 10, unit: 'PCS', price: '10.00', repkQty: 1 })
+  const picked = { ...makeLine(product, 10, { settings }), cart: cart.getOrder() }
+  const counts = [makeLine(product, 1, { settings }), picked].map((line) => {
+    edit(line).deleteItem()
     return cart.getProductCount()
   })
-  expect(counts).toEqual([2, 0])
+  expect(counts).toEqual([10, 0])
 })
 
 it("locks an order's prices by its own type, and every invoice's by the standard one", () => {

@@ -23,7 +23,6 @@ import { isEdited } from '../../forms/edits.ts'
 import { checkTyped, findUnclear } from '../../forms/readFigure.ts'
 import { describeFault, refuse } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
-import { salesOrderServices } from './salesOrderServices.ts'
 
 /** Figures of a line that the user types. */
 const typedFields = ['qty', 'unit_price', 'dt_percent', 'discount'] as const
@@ -177,8 +176,6 @@ export default class DocumentLineCtrl extends Screen {
   #remove() {
     const { document, opened } = this
     document.lines.remove(opened)
-    // The next order would begin with it again.
-    if (document.kind.hasCart && !document.stored) salesOrderServices.deleteProduct(opened.prdt_no, opened.prdt_unit)
     modalHelper.close(this.context.modalName)
   }
 

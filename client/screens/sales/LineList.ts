@@ -111,6 +111,8 @@ export class LineList {
 
   remove(line: SalesDocumentLine): void {
     const gone = withItsTexts(line, this.rows)
+    // The next order would begin with it again. What was added beside the cart, such as a free piece, leaves that alone.
+    if (line.cart) salesOrderServices.follow(line, { ...line, qty: 0 })
     this.#show(this.rows.filter((row) => !gone.includes(row)))
     this.#checkWithOthers(line.prdt_no)
   }
