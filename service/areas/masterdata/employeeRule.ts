@@ -9,6 +9,7 @@ import { hasLeft } from '../../entities/hasLeft.ts'
 import { ownBranches, ownDepartments } from '../../entities/ownPeople.ts'
 import { isConfined, isPartEditor } from '../../entities/rights.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { demandSamePerson } from './demandSamePerson.ts'
 
 const employees = tableOf('Employee')!
 const { departmentEntry, departmentListing, branchListing } = ownPeopleScreens
@@ -57,7 +58,7 @@ export const employeeRule: SavingRule = {
     await demandOwnUnits(call, values, before)
   },
   async follow(call, after, before) {
-    if (after) return
+    if (after) return before && demandSamePerson(call, after, before)
     await demandOwn(call, before!)
     // Whoever has worked here is set inactive, or his hours and leave would go from every report.
     await demandUnused(call, employees, before!)

@@ -1,0 +1,20 @@
+import { demandYes } from '../../core/ask.ts'
+import type { Call, Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+
+/**
+ * Whoever gets the number of somebody who has left may have his name typed over the other's: the hours and the leave of
+ * both would be his, and paid to him. A better spelling comes without another date of joining.
+ */
+export async function demandSamePerson(call: Call, after: Row, before: Row): Promise<void> {
+  if (!call.answers || ['emp_firstname', 'emp_datejoined'].some((field) => after[field] === before[field])) return
+  const hasWorked = await call.db.row(sql`select where exists (select from thp_timesheet where time_empid = ${after.emp_id})
+    or exists (select from approval_request_header where aprq_emp_request = ${after.emp_id})`)
+  if (hasWorked) demandYes(call, 'isSame', isStillHe, { former: titleOf(before), other: titleOf(after) })
+}
+
+const titleOf = ({ emp_code, emp_firstname, emp_lastname }: Row) =>
+  `${emp_code as string} : ${[emp_firstname, emp_lastname].filter(Boolean).join(' ')}`
+
+const isStillHe =
+  'Is {{other}} still the same person as {{former}}? All hours and leave stay with this record. For somebody new, answer "No" and leave without saving. Then give the old record another code, and begin with an empty form.'
