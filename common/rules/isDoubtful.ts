@@ -1,17 +1,20 @@
+import { lengthOf, within } from './sheetHours.ts'
 import { type CheckField, type HoursField, pairs } from './sheetPairs.ts'
+import type { Period } from './timedShifts.ts'
 
 const minute = 60_000
 
 /**
- * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, they then give
- * over an hour and a half less, as of somebody who was at home in between, or over an hour more than was counted. Whoever
- * else clocks his rests may have worked through one that is far longer than a lunch. All times are whole minutes in
- * milliseconds since 1970, the clocks in order.
+ * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, and without the
+ * planned rests, they then give over an hour and a half less, as of somebody who was at home in between. Or they tell over
+ * an hour more than was counted. Whoever else clocks his rests may have worked through one that is far longer than a lunch.
+ * All times are whole minutes in milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
   times: Partial<Record<CheckField, number>>,
   hours: Partial<Record<HoursField, string | number | null>>,
+  rests: readonly Period[],
   clocksRests: boolean,
 ): boolean {
   // A time that is missing is told as such, and whoever has typed one has looked at the day.
@@ -29,10 +32,14 @@ export function isDoubtful(
   if (touches.length % 2 && !isLong) return false
 
   const isOther = (ends: readonly number[][]) => {
-    const minutes = ends.reduce((all, touch, place) => all + (place % 2 ? touch.at(-1)! : -touch[0]!) / minute, 0)
-    const clocked = minutes / 60
+    if (ends.length % 2) return true
+    const stays = ends.flatMap((touch, place) =>
+      place % 2 ? [{ start: ends[place - 1]![0]!, end: touch.at(-1)! }] : [],
+    )
+    const clocked = lengthOf(stays) / 60
+    const rested = lengthOf(stays.flatMap((stay) => within(stay, rests))) / 60
     const isThrough = clocksRests && clocked - paid > 2.5
-    return ends.length % 2 === 1 || paid - clocked > 1.5 || clocked - worked > 1 || isThrough
+    return paid - (clocked - rested) > 1.5 || clocked - worked > 1 || isThrough
   }
   // Two clocks in a row are one touch, or a short break. One clock may end a shift and begin the next.
   const shared = filled.filter((time, place) => filled.indexOf(time) < place)

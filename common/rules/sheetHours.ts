@@ -96,7 +96,8 @@ function countOvertime(counted: Period[][], { ending, work, overtime }: TimedShi
   counted[regular] = counted[regular]!.flatMap((period) => without(period, [{ start: work.end, end: Infinity }]))
 }
 
-const lengthOf = (periods: readonly Period[]): number =>
+/** Their minutes in all. */
+export const lengthOf = (periods: readonly Period[]): number =>
   periods.reduce((minutes, { start, end }) => minutes + (end - start) / minute, 0)
 
 const isPeriod = ({ start, end }: Period) => end > start
@@ -115,7 +116,7 @@ const without = (period: Period, taken: readonly Period[]): Period[] =>
   )
 
 /** The parts of a period that lie in rests. Where two rests overlap they count once. */
-const within = (period: Period, rests: readonly Period[]): Period[] =>
+export const within = (period: Period, rests: readonly Period[]): Period[] =>
   rests.flatMap((rest, place) =>
     without({ start: Math.max(period.start, rest.start), end: Math.min(period.end, rest.end) }, rests.slice(0, place)),
   )

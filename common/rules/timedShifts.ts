@@ -49,3 +49,7 @@ export function timedShifts(plan: DayPlan, zone: string): TimedShift[] {
     return [{ date, ending, ...periods, rests: Object.values(rests) }]
   })
 }
+
+/** All rests of a day; none without a plan. */
+export const plannedRests = (plan: DayPlan | null | undefined, zone: string): Period[] =>
+  plan ? timedShifts(plan, zone).flatMap(({ rests }) => rests) : []

@@ -66,6 +66,7 @@ const ferry = {
 
 it.each([
   ['who was at home in between', office, '09:03 18:34', '09:03 10:41 13:52 18:34'],
+  ['who went home from a shower, and clocked no lunch', office, '09:03 18:34', '09:03 10:11 12:05 18:34'],
   ['who touched twice as he left for that', office, '09:03 18:34', '09:03 10:41 10:43 14:52 18:34'],
   ['who may have stayed from his shift until the evening', show, '10:00 22:40', '10:00 22:40'],
   ['who forgot to leave one of two places, without a plan', null, '05:52 19:58', '05:52 16:58 19:58'],

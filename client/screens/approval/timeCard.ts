@@ -18,6 +18,7 @@ import {
   pairs,
   type RestField,
 } from '../../../common/rules/sheetPairs.ts'
+import { plannedRests } from '../../../common/rules/timedShifts.ts'
 import { instantOfMinute, minuteAt, startOfMinute } from '../../../common/rules/wallClock.ts'
 
 /** One employee's day on the board. */
@@ -113,13 +114,14 @@ export const shownPairs = (card: TimeCard): Pair[] =>
   )
 
 /** What a card's clocks tell to who decides on its hours: those that no pair counts, or all where they may mean others. */
-export function checkClocks({ times, clocks, hours, clocksRests, companyZone, known }: TimeCard) {
+export function checkClocks({ times, clocks, hours, schedule, clocksRests, companyZone, known }: TimeCard) {
   const read = (time: string) => instantOfMinute(companyZone, time, known)
   const clocked = checkFields.filter((field) => times[field] !== noRecord)
   const instants = Object.fromEntries(clocked.map((field) => [field, read(times[field])]))
   const uncounted = clocks.filter((time) => isUncounted(read(time), instants))
-  const doubtful = !uncounted.length && isDoubtful(clocks.map(read), instants, hours, clocksRests) ? clocks : []
-  return { uncounted, doubtful }
+  const rests = plannedRests(schedule, companyZone)
+  const isOther = !uncounted.length && isDoubtful(clocks.map(read), instants, hours, rests, clocksRests)
+  return { uncounted, doubtful: isOther ? clocks : [] }
 }
 
 /** Whether leave was granted for the day, or half of it. Hours on it are paid beside that leave. */

@@ -80,6 +80,7 @@ const days: Day[] = [
   { plan: plain, clocks: '09:00 +00:30', hours: [14.5, 0, 0] },
   { clocks: '09:00 12:10', hours: [3.25, 0, 0], status: 'Unplanned' },
   { plan: plain, clocks: '09:00 10:20 15:00 18:00', hours: [8, 0, 0], isDoubtful: true },
+  { plan: plain, clocks: '09:00 10:20 12:10 18:00', hours: [8, 0, 0], isDoubtful: true },
   // Whoever clocks his long rest, and once doesn't, may have worked through it.
   { plan: ferry, clocks: '05:30 10:10 14:50 19:30', hours: [9, 0, 0] },
   { plan: ferry, clocks: '05:30 19:30', hours: [9, 0, 0], isDoubtful: true },
