@@ -10,8 +10,13 @@ import { isDayOver } from '../approval/isDayOver.ts'
 import { clocksRests } from '../attendance/clocks/clocksRests.ts'
 import type { Scope } from './scope.ts'
 
-type Sheet = { time_id: number; clocks: number[]; clocks_rests: boolean; ws_date: string | null } & Record<CheckField, string | null> &
-  Record<HoursField, number | null>
+interface Sheet extends Record<CheckField, string | null>, Record<HoursField, number | null> {
+  time_id: number
+  clocks: number[]
+  clocks_rests: boolean
+  /** Null without a plan. */
+  ws_date: string | null
+}
 
 /** The undecided sheets of a scope whose clocks may tell other hours than theirs. */
 export async function findDoubtful(call: Call, { people, from, to }: Scope): Promise<ReadonlySet<number | undefined>> {

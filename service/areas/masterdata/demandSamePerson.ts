@@ -8,8 +8,9 @@ import { sql } from '../../database/sql.ts'
  */
 export async function demandSamePerson(call: Call, after: Row, before: Row): Promise<void> {
   if (!call.answers || ['emp_firstname', 'emp_datejoined'].some((field) => after[field] === before[field])) return
-  const hasWorked = await call.db.row(sql`select where exists (select from thp_timesheet where time_empid = ${after.emp_id})
-    or exists (select from approval_request_header where aprq_emp_request = ${after.emp_id})`)
+  const hasWorked = await call.db.row(sql`select
+    where exists (select from thp_timesheet where time_empid = ${after.emp_id})
+      or exists (select from approval_request_header where aprq_emp_request = ${after.emp_id})`)
   if (hasWorked) demandYes(call, 'isSame', isStillHe, { former: titleOf(before), other: titleOf(after) })
 }
 
