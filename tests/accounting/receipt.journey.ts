@@ -188,10 +188,10 @@ test('a receipt is printed as it is saved, shared as a PDF and printed again fro
   await box(page, 'Amount').fill('1234.5')
   await box(page, 'Ref No. 2 / Cheque No.').fill(reference)
   await box(page, 'Description').fill('On account')
-  // No printer is connected yet: the receipt stays on screen, as a stored one.
+  // No printer is connected yet: the receipt is stored all the same, and the next one begins.
   await press(page, 'SAVE & PRINT')
-  await page.getByText('No printer is connected.').click()
-  await page.getByRole('heading', { name: /REC\d{6}/ }).waitFor()
+  await page.getByText(/^REC\d{6} Record saved\. No printer is connected\.$/).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Cheque' }).click()
 
   await page.evaluate('simulatedDevice.connectedPrinter = simulatedDevice.printers[0].id')
   const paper = async () =>

@@ -1,5 +1,4 @@
 import { AccCashBook, type StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
-import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
 import {
   isCovered,
   isOffset,
@@ -14,7 +13,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { readPrinterSettings } from '../../core/readPrinterSettings.ts'
 import { resource } from '../../core/resource.ts'
-import { reload, replace } from '../../core/router.ts'
+import { reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { companyTime } from '../../device/companyTime.ts'
 import { printToPDFService } from '../../device/pdf/printToPDFService.ts'
@@ -179,8 +178,8 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   }
 
   /**
-   * Saves, then prints or shares; `form` is printed whatever the printer. A receipt whose print fails stays on screen,
-   * as the stored one that it now is.
+   * Saves, then prints or shares; `form` is printed whatever the printer. Where that fails too the next one begins, or
+   * its money would be typed over this one's. The list of receipts prints it again.
    */
   async store(option: SaveOption, amount: string, form?: 'feed'): Promise<void> {
     const { row, stored } = this
@@ -216,7 +215,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
       if (option === 'share') await this.printToPDF(saved)
       if (!this.closed) reload()
     } catch (failure) {
-      if (!this.closed) replace(`${accountingRoutes.receipt}/${saved.ra_no}`)
+      if (!this.closed) reload()
       notyHelper.displayError(failure, t, { before: `${saved.ra_post_ref ?? saved.ra_no} ${t('Record saved.')}` })
     }
   }

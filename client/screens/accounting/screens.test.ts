@@ -4,6 +4,7 @@ import { notices, notyHelper } from '../../core/notices.ts'
 import type { ScreenClass } from '../../core/registry.ts'
 import { entityResource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
+import { route } from '../../core/router.ts'
 import { observeScreen, type Screen, type ScreenContext } from '../../core/screen.ts'
 import { today as clientToday } from '../../forms/dates.ts'
 import { noteEdit } from '../../forms/edits.ts'
@@ -91,7 +92,7 @@ describe('a receipt', () => {
     expect([notices.current?.text, await debtor.open(), await debtor.balance()]).toEqual(['Record saved.', [], 0])
   })
 
-  it('keeps what was typed when another clerk was quicker, and is the stored one when printing fails', async () => {
+  it('keeps what was typed when another clerk was quicker, and makes room for the next receipt though its print fails', async () => {
     const debtor = await addDebtor(['INV', '10'], ['INV', '20'])
     const entry = await begin(debtor.no, '')
     const slide = await slideOf(entry)
@@ -102,13 +103,13 @@ describe('a receipt', () => {
     expect([notices.current?.text, entry.isSaving]).toEqual([expect.stringContaining('no longer open'), false])
 
     slide.knockOff(first!, false)
-    const saving = slide.save('print')
-    await vi.waitFor(() => expect(location.hash).toMatch(/ReceiptAcknowledge\/\d+$/), 20_000)
-    await saving
-    await slide.save('save')
-    expect([notices.current?.text, await debtor.balance()]).toEqual([
+    const { entry: former } = route
+    await slide.save('print')
+    expect([notices.current?.text, await debtor.balance(), route.entry, location.hash]).toEqual([
       expect.stringMatching(/^REC\d+ Record saved\. Device not supported\./),
       0,
+      former + 1,
+      expect.not.stringMatching(/\d$/),
     ])
   })
 

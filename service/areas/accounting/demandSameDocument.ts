@@ -24,9 +24,9 @@ export const selectOwner = (ledger: PartyLedger, party: Sql): Sql =>
   sql`(select ${captionOf(ledger)} from ${partyLedgers[ledger].parties} where ${partyLedgers[ledger].column('no')} = ${party})`
 
 /**
- * Asks before a stored document goes to another party or to a later day. Its form stays open once it is saved again, or
- * couldn't be printed: whoever types the next cheque over it would lose this one, and see nothing but "Record saved.". So
- * would who makes this month's rent or interest of the last one.
+ * Asks before a stored document goes to another party or to a later day. Its form stays open once it is saved again:
+ * whoever types the next cheque over it would lose this one, and see nothing but "Record saved.". So would whoever makes
+ * this month's rent or interest of the last one.
  */
 export function demandSameDocument(call: Call, stored: Owned, typed: Matter): void {
   const { reference, owner, amount, day } = stored
