@@ -734,6 +734,17 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 06:50, out 17:20, 10.5/9.5', 3: 'in 07:06, out 16:00, 8.9/8' },
   ],
   [
+    'movers who clock at the yard and at a house: until the evening, with a second house, and only as they come until midnight',
+    [2, 3, 4, 5].map((day) => plan(day, 'work 08:00-17:00, rest 12:00-13:00')),
+    '07:45 08:20 20:50 21:30 3/07:48 3/08:25 3/13:10 3/13:50 3/20:00 3/20:40 4/07:50 4/08:27 5/00:10 5/07:53 5/08:24 5/17:07',
+    {
+      2: 'in 07:45, out 21:30, 13.75/12.75',
+      3: 'in 07:48, out 20:40, 12.87/11.75',
+      4: 'in 07:50, out 00:10, 16.33/15.25',
+      5: 'in 07:53, out 17:07, 9.23/8.25',
+    },
+  ],
+  [
     'a day whose out is missing after two breaks, the first of them short',
     [plan(2, 'work 07:00-16:00, rest 12:00-12:45')],
     '07:05 09:34 09:46 12:01 12:45',

@@ -280,7 +280,12 @@ function findReturn(touches: readonly Clock[][], shift: TimedShift) {
   const isOut = (touch: readonly Clock[]) => touch.some((clock) => isSetOut(clock, shift) || isAtEnd(clock, shift))
   const hasPairs = (place: number) =>
     place % 2 === 0 && touches.length % 2 === 0 && !touches.slice(1, place + 1).some(isOut)
-  const isAway = (place: number) => touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at > longestBreak
+  const worked = touches.reduce((sum, touch, place) => sum + (place % 2 ? touch.at(-1)!.at : -touch[0]!.at), 0)
+  // Whoever clocks at the yard and at a customer's house, as he comes and as he leaves, has only driven within his pairs.
+  const isAway = (place: number) => {
+    const away = touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at
+    return away > longestBreak && away <= 2.5 * worked
+  }
   // Two touches on the way in, or on the way out, are no work.
   const isThere = (some: readonly Clock[][]) => some.at(-1)!.at(-1)!.at - some[0]![0]!.at >= halfHour
   // Whoever came for his shift, and has clocked at most one break in it, goes for a meal once it has ended.
