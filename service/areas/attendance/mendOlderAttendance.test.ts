@@ -271,23 +271,26 @@ it('files clocks of this company and of newer ones, whose columns stand in anoth
   for (const caller of [older, newer, older]) expect(await clock(caller)).toEqual([200, 2])
 })
 
-it('no longer pays the meals of long evenings in a company that has had all other mends', async () => {
-  const clocks = ['05:58', '16:31', '17:29', '22:04'].map((time) => instantOf(20, time))
+it.each([
+  [7, 'the meals of long evenings', 91, '06:00 14:00', '05:58 16:31 17:29 22:04', { shift: 10.5, overtime: 4.5 }],
+  [8, 'who clocks at a yard and a house', 96, '08:00 17:00', '07:45 08:20 20:50 21:30', { shift: 13.75, overtime: 0 }],
+])('after mend %i files anew %s', async (had, _, id, plan, text, hours) => {
+  const clocks = text.split(' ').map((time) => instantOf(20, time))
   await old.rows(
-    raw(`insert into thp_employee (emp_id, emp_code, emp_firstname) values (91, 'N91', 'Omar');
+    raw(`insert into thp_employee (emp_id, emp_code, emp_firstname) values (${id}, 'N${id}', 'Omar');
       insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_normal_start1, ws_normal_end1)
-        values (91, '${dayOf(20)}', 'd', 93, '06:00', '14:00');
+        values (${id}, '${dayOf(20)}', 'd', 93, '${plan.replace(' ', "', '")}');
       insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin, time_checkout, time_roundedtime)
-        values (9100, 91, '${dayOf(20)}', '${clocks[0]}', '${clocks[3]}', 16);
+        values (${id}00, ${id}, '${dayOf(20)}', '${clocks[0]}', '${clocks[3]}', 2);
       insert into thp_rawtimesheet (clock_id, clock_empid, clock_date, clock_time)
-        values ${clocks.map((at) => `(9100, 91, '${at.slice(0, 10)}', '${at.slice(11, 19)}')`).join()};
-      update kestrova.companies set given = given || '{"mends": 7}' where id = ${old.company.id};
+        values ${clocks.map((at) => `(${id}00, ${id}, '${at.slice(0, 10)}', '${at.slice(11, 19)}')`).join()};
+      update kestrova.companies set given = given || '{"mends": ${had}}' where id = ${old.company.id};
       comment on schema ${old.company.schema} is 'older'`),
   )
   await upgradeWhenUsed(tested.service)
-  const hours = sql`select time_roundedtime::float as shift, time_ot_roundedtime::float as overtime
-    from thp_timesheet where time_empid = 91`
-  expect(await old.rows(hours)).toEqual([{ shift: 10.5, overtime: 4.5 }])
+  const filed = sql`select time_roundedtime::float as shift, coalesce(time_ot_roundedtime, 0)::float as overtime
+    from thp_timesheet where time_empid = ${id}`
+  expect(await old.rows(filed)).toEqual([hours])
 })
 
 it('tells HR of an approved day that gets back its last clock, which the next morning had as overtime', async () => {

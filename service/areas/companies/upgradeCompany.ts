@@ -157,6 +157,11 @@ const breakSteps: readonly Step[] = [
   fileOlderClocks,
 ]
 
+const placeSteps: readonly Step[] = [
+  // They took who clocks at a yard and at customers' houses for gone in between, once he came back late.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
@@ -168,4 +173,5 @@ const mends: Readonly<Record<number, readonly Step[]>> = {
   6: newestSteps,
   7: clockSteps,
   8: breakSteps,
+  9: placeSteps,
 }
