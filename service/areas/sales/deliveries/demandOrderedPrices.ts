@@ -1,5 +1,5 @@
 import type Big from 'big.js'
-import { exact, toCents, toPlaces, zero } from '../../../../common/rules/decimal.ts'
+import { exact, toCents, toPlaces } from '../../../../common/rules/decimal.ts'
 import { restatePrice } from '../../../../common/rules/restatePrice.ts'
 import { readChosenUnit } from '../../../../common/rules/sellingUnits.ts'
 import { showPrice } from '../../../../common/rules/showPrice.ts'
@@ -7,7 +7,8 @@ import { demandYes } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
 import { someOf } from '../../../core/someOf.ts'
 import { findDayPriced } from './findDayPriced.ts'
-import { goodsOf, sumGoods } from './goods.ts'
+import type { OpenOrder } from './delivery.ts'
+import { goodsOf, subtract, sumGoods } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
 import type { SentRow } from '../sentDocument.ts'
@@ -55,6 +56,7 @@ export async function demandOrderedPrices(
     ...asOrdered.map((taking) => ({ ...taking, sold: taking.goods })),
     ...orders.takingsOf(lacking).map((taking) => ({ ...taking, sold: -taking.goods })),
   ]
+  const left = new Map<OrderedLine, number>()
   const differing = takings.flatMap(({ order, goods, sold, price, quantity }) => {
     const ordered = order?.lines.filter((line) => goodsOf('AR', line) === goods && line.dt_qty > 0) ?? []
     // What had no price at all was no gift.
@@ -66,10 +68,10 @@ export async function demandOrderedPrices(
     const kept = exact(100).minus(off).div(100)
     // Prices may hold their tax by now, or no longer: what was promised is what the customer pays in the end.
     const promised = ordered.map((line) =>
-      exact(restatePrice(toPlaces(pricePaid([line]), 10), taxOfLine(line), taxOfLine(own[0]!))),
+      exact(restatePrice(toPlaces(pricePaid(line), 10), taxOfLine(line), taxOfLine(own[0]!))),
     )
-    // Both amounts are rounded to the cent.
-    const isKept = promised.some((price) => price.times(kept).minus(pricePaid(own)).times(quantity).abs().lte(0.01))
+    const promises = ordered.map((line, at) => ({ line, price: promised[at]!.times(kept) }))
+    const isKept = takePromised(left, quantity, own, promises) === quantity
     const isOfList = !off && [...ordered, ...own].every(costsAsListed)
     if (isKept) return []
     // Whoever sells a case types what the case costs.
@@ -111,8 +113,35 @@ const taxOfLine = (line: Partial<Pick<Sale['lines'][number], 'dt_pvat_type' | 'd
   vat_rate: line.dt_pvat_percent ?? null,
 })
 
-/** What a piece costs after its line's discount. */
-function pricePaid(lines: readonly { dt_amount: number; dt_qty: number }[]): Big {
-  const sum = (field: 'dt_amount' | 'dt_qty') => lines.reduce((all, line) => all.plus(line[field]), zero)
-  return sum('dt_amount').div(sum('dt_qty'))
+type OrderedLine = OpenOrder['lines'][number]
+
+/**
+ * Takes so many pieces out of what their order has `left` at the prices that these lines charge, and answers how many it
+ * has: of two sofas only the second may be at half the price, and that once.
+ */
+function takePromised(
+  left: Map<OrderedLine, number>,
+  quantity: number,
+  lines: readonly Paid[],
+  promises: readonly { line: OrderedLine; price: Big }[],
+): number {
+  let taken = 0
+  for (const own of lines) {
+    let charged = own.dt_qty
+    for (const { line, price } of promises) {
+      const open = left.get(line) ?? line.dt_qty
+      const part = Math.min(open, charged, subtract(quantity, taken))
+      // Both amounts are rounded to the cent.
+      if (part <= 0 || price.minus(pricePaid(own)).times(part).abs().gt(0.01)) continue
+      left.set(line, subtract(open, part))
+      charged = subtract(charged, part)
+      taken = subtract(taken, -part)
+    }
+  }
+  return taken
 }
+
+type Paid = { dt_amount: number; dt_qty: number }
+
+/** What a piece costs after its line's discount. */
+const pricePaid = ({ dt_amount, dt_qty }: Paid): Big => exact(dt_amount).div(dt_qty)
