@@ -11,6 +11,7 @@ export interface Backorder {
   hd_customer: number
   hd_trandate: string
   hd_refno: string
+  /** The debtor, and in brackets for whom it is where several share his record. */
   dbtr_name1: string
   /** Base units ordered, and those not yet delivered. */
   dt_qty: number

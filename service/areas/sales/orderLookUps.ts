@@ -20,7 +20,8 @@ export const orderHeaderHandlers: Handlers<typeof ExtendedOrderHeader> = {
     ])
     const data = await db.rows<Backorder>(sql`
       select hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_refno,
-        case when dbtr_no is null then hd_name1 else ${nameApart('Debtor')} end as dbtr_name1, hd_amount,
+        case when dbtr_no is null then hd_name1 else concat(
+          ${nameApart('Debtor')}, ' (' || nullif(nullif(hd_name1, ''), dbtr_name1) || ')') end as dbtr_name1, hd_amount,
         dt_qty, dt_backorder
       from ord_header left join debtormst on dbtr_no = hd_customer
       cross join lateral (select sum(dt_qty) as dt_qty, sum(dt_backorder) as dt_backorder from ord_detail

@@ -665,7 +665,7 @@ test('look-ups answer what an order takes in', async () => {
   const line = { dt_prdcode: no, dt_qty: 4, dt_price: 7, promotion_price: 26, dt_price_net: -2 }
   const {
     body: [order],
-  } = await create([line], { hd_customer: customer, hd_trandate: '2027-02-01' })
+  } = await create([line], { hd_customer: customer, hd_trandate: '2027-02-01', hd_name1: 'Mr Lim' })
   expect([await lastPrice('1999-01-31'), await lastPrice('2027-02-01')]).toMatchObject([
     { status: 0 },
     { status: 1, last_price: 7 },
@@ -675,7 +675,13 @@ test('look-ups answer what an order takes in', async () => {
     .signIn('admin')
     .then((admin) => admin.post('/api/SO/Backorder/List', { hd_trandate: '2027-02-01', hd_customer: customer }))
   expect(backorders.body.data).toMatchObject([
-    { hd_refno: order.hd_refno, dt_qty: 4, dt_backorder: 4, hd_amount: order.hd_amount },
+    {
+      hd_refno: order.hd_refno,
+      dbtr_name1: expect.stringMatching(/^\w.* \(Mr Lim\)$/),
+      dt_qty: 4,
+      dt_backorder: 4,
+      hd_amount: order.hd_amount,
+    },
   ])
 })
 
