@@ -158,7 +158,8 @@ const breakSteps: readonly Step[] = [
 ]
 
 const placeSteps: readonly Step[] = [
-  // They took who clocks at a yard and at customers' houses for gone in between, once he came back late.
+  // They took who clocks at a yard and at customers' houses for gone in between, once he came back late, and who came
+  // before five in place of his late shifts for there all night.
   fileOlderClocks,
 ]
 

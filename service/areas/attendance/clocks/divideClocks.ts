@@ -278,7 +278,8 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midni
   const [, , begin, out, back] = ends
   if (!begin || !isWhole(clocks, shift)) return false
   // A time that was typed tells nothing of the clocks beside it.
-  const isEarlier = begin.at >= midnight - 19 * hour && !begin.isTyped && joinShift(clocks, shift).length % 2 === 0
+  const isEarlier =
+    begin.at >= midnight - 24 * hour + smallHours && !begin.isTyped && joinShift(clocks, shift).length % 2 === 0
   return (
     (begin.at >= start - reach.before || isEarlier) &&
     begin.at < Math.max(midnight, shift.work.end - halfHour) &&

@@ -75,7 +75,7 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
   [
     'clocks beyond the reach of the shift',
     [office],
-    '04:59 09:00 3/03:30 3/03:32',
+    '04:14 09:00 3/03:30 3/03:32',
     { 2: 'in 09:00, out 03:30, 9/8, ot_ 9/9', 3: 'in 03:32' },
   ],
   [
@@ -607,12 +607,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
   ],
   [
     'mornings that were worked in place of afternoons',
-    [2, 3, 4].map((day) => plan(day, 'work 14:00-22:00')),
-    '05:55 14:03 3/05:58 3/14:01 4/05:56 4/14:05',
+    [2, 3, 4].map((day) => plan(day, 'work 13:00-21:00')),
+    '05:03 13:03 3/04:53 3/13:01 4/04:31 4/13:05',
     {
-      2: 'in 05:55, out 14:03, 8.13/8.25',
-      3: 'in 05:58, out 14:01, 8.05/8',
-      4: 'in 05:56, out 14:05, 8.15/8.25',
+      2: 'in 05:03, out 13:03, 8/8',
+      3: 'in 04:53, out 13:01, 8.13/8.25',
+      4: 'in 04:31, out 13:05, 8.57/8.5',
     },
   ],
   [
