@@ -6,7 +6,7 @@ const controls = 'a, button, label, input, select, textarea, tr, [role="option"]
  */
 const acting = 'button:not([aria-expanded], [aria-haspopup]), input:is([type="checkbox"], [type="radio"])'
 /** These lie over what was there before and is often wanted next: beneath them only a double click goes astray. */
-const floating = '.mantine-Popover-dropdown, [data-closes]'
+const floating = '.mantine-Popover-dropdown, [data-closes], [data-brief]'
 
 /** Pixels around a press that are the same spot. */
 const reach = 20

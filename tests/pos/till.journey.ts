@@ -117,6 +117,22 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
   await expect.poll(paper).toContain('PLEASE COME AGAIN')
   expect(await paper()).toMatch(/Total RM :.{3} +14\.25/)
 
+  // Whoever is quick taps the next product where "Save" has just been.
+  for (const _ of ['hidden', 'all products']) await press(page, 'Product Selection')
+  const tiles = page.getByRole('button', { name: /:.*RM/ })
+  await expect.poll(() => tiles.count()).toBeGreaterThan(6)
+  await tiles.first().tap()
+  await page.locator('tbody button').first().tap()
+  const save = (await page.getByRole('button', { name: 'Save', exact: true }).boundingBox())!
+  for (const lines of [1, 2]) {
+    await page.touchscreen.tap(save.x + save.width / 2, save.y + save.height / 2)
+    await expect.poll(async () => (await bill(page)).length).toBe(lines)
+    await page.waitForTimeout(400)
+  }
+  await press(page, 'Cancel Bill')
+  await press(page, 'Yes')
+  await press(page, 'ZTILL Lanterns')
+
   // A return, then a card.
   await press(page, 'Scan')
   await press(page, 'Lantern wick')

@@ -8,18 +8,21 @@ interface Props {
   title: string
   /** Runs on Enter and on the button that submits. */
   submit: () => unknown
+  /** It closes at once, and the next product is often tapped where its buttons were. */
+  isBrief?: boolean
   children: ReactNode
   buttons: ReactNode
 }
 
 /** A slide of the till: figures above, wide buttons where the thumb is. */
-export function TillSlideForm({ title, submit, children, buttons }: Props) {
+export function TillSlideForm({ title, submit, isBrief, children, buttons }: Props) {
   const form = useRef<HTMLFormElement>(null)
   useSlideKeys(form)
   return (
     <form
       ref={form}
       className={styles.slide}
+      data-brief={isBrief}
       noValidate
       onSubmit={(event) => {
         event.preventDefault()

@@ -20,7 +20,7 @@ export default observer(function MobilePOSChangeModal({ screen }: { screen: mobi
     </>
   )
   return (
-    <TillSlideForm title={decodeName(product.prdt_name1)} submit={() => screen.save()} buttons={buttons}>
+    <TillSlideForm title={decodeName(product.prdt_name1)} submit={() => screen.save()} isBrief buttons={buttons}>
       <FigureBox
         label="Qty"
         record={screen}
