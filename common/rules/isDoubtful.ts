@@ -8,7 +8,9 @@ const minute = 60_000
  * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, and without the
  * planned rests, they then give over an hour and a half less, as of somebody who was at home in between. Or they tell over
  * an hour more than was counted. Whoever else clocks his rests may have worked through one that is far longer than a lunch.
- * All times are whole minutes in milliseconds since 1970, the clocks in order.
+ * And whoever is called several times in a night, or on a Sunday, is there for less than a third of the time from the first
+ * call to the last: at customers, and on the way to them, people are for longer. All times are whole minutes in
+ * milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -22,6 +24,13 @@ export function isDoubtful(
   const isOpen = pairs.some(({ start, end }) => (times[start] === undefined) !== (times[end] === undefined))
   if (isOpen || filled.some((time) => !clocks.includes(time))) return false
 
+  const isCalled = pairs.some(({ start, end, rounded }) => {
+    const own = joinTouches(clocks.filter((clock) => clock >= times[start]! && clock <= times[end]!))
+    const [there, paid] = [lengthOf(staysOf(own)) / 60, Number(hours[rounded] ?? 0)]
+    return own.length > 2 && own.length % 2 === 0 && there < paid / 3 && paid - there > 1
+  })
+  if (isCalled) return true
+
   const touches = joinTouches(clocks)
   // Whoever clocks more often does so at each customer, as he comes or as he leaves.
   if (touches.length < 2 || touches.length > 6) return false
@@ -33,9 +42,7 @@ export function isDoubtful(
 
   const isOther = (ends: readonly number[][]) => {
     if (ends.length % 2) return true
-    const stays = ends.flatMap((touch, place) =>
-      place % 2 ? [{ start: ends[place - 1]![0]!, end: touch.at(-1)! }] : [],
-    )
+    const stays = staysOf(ends)
     const clocked = lengthOf(stays) / 60
     const rested = lengthOf(stays.flatMap((stay) => within(stay, rests))) / 60
     const isThrough = clocksRests && clocked - paid > 2.5
@@ -46,6 +53,10 @@ export function isDoubtful(
   const single = [...new Set(clocks), ...shared].toSorted((one, other) => one - other)
   return isOther(touches) && isOther(single.map((clock) => [clock]))
 }
+
+/** From when to when somebody was there who came with each odd touch and left with the next one. */
+const staysOf = (touches: readonly number[][]): Period[] =>
+  touches.flatMap((touch, place) => (place % 2 ? [{ start: touches[place - 1]![0]!, end: touch.at(-1)! }] : []))
 
 /** Clocks less than ten minutes apart as one touch. */
 function joinTouches(clocks: readonly number[]): number[][] {

@@ -70,6 +70,8 @@ it.each([
   ['who touched twice as he left for that', office, '09:03 18:34', '09:03 10:41 10:43 14:52 18:34'],
   ['who may have stayed from his shift until the evening', show, '10:00 22:40', '10:00 22:40'],
   ['who forgot to leave one of two places, without a plan', null, '05:52 19:58', '05:52 16:58 19:58'],
+  ['four calls on a Sunday', null, '09:10 21:27', '09:10 09:32 13:40 14:02 17:30 17:48 21:05 21:27'],
+  ['two calls after a day', office, '09:00 18:00 19:30 23:40', '09:00 12:58 14:01 18:00 19:30 19:50 23:20 23:40'],
 ])('asks to check the hours of %s', (_, plan, times, clocks) => {
   const card = cardOf(times, plan && { ws_date: '2024-03-05', ...plan }, {}, clocks)
   expect(checkClocks(card).doubtful).toEqual(card.clocks)
