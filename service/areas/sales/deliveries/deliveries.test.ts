@@ -916,6 +916,21 @@ test('of those who share a record each has what he ordered, at his own price, un
   expect((await send('012-3456787', 320)).body.question).toBe('isEarly')
 })
 
+test('whoever shares a record is asked about his own order for tomorrow, though another one waits for as much', async () => {
+  const send = (hd_name1: string, answers = '') => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-06', hd_name1 }
+    return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(tea, 1, 10)], answers })
+  }
+  await order('2026-02-28', [lineOf(tea, 1, 10)], { hd_name1: 'Mrs Tan' })
+  const { hd_refno } = await order('2026-03-07', [lineOf(tea, 1, 9)], { hd_name1: 'Mr Lim' })
+  expect((await send('Mr Lim')).body.question).toBe('isEarly')
+  expect((await send('Mr Lim', 'isEarly=yes')).body).toMatchObject({ values: { prices: 'Tea 9.00' } })
+  const [{ delivered }] = await stored(send('Mr Lim', 'isEarly=yes,isPriceMeant=yes'))
+  expect([delivered, await backorders()]).toEqual([[`${hd_refno as string} (Mr Lim)`], [1]])
+  await stored(send('Mrs Tan'))
+  expect(await backorders()).toEqual([])
+})
+
 test('an invoice delivers the order whose reference it bears before one of just its goods, or at its price', async () => {
   const send = (hd_yourno: string, billDetail: Row[], answers?: string) => {
     const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-04', hd_yourno }

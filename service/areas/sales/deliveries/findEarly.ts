@@ -10,7 +10,7 @@ import { salesBill } from '../documentKinds.ts'
 import { type Goods, goodsOf, subtract, sumGoods } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
-import { hasName, hasReference, isNamed } from './signs.ts'
+import { hasName, hasReference, isForOther, isNamed } from './signs.ts'
 
 /** More would cover the screen. */
 const mostDays = 3
@@ -42,13 +42,17 @@ export async function findEarly(
   }
   const own = takingsOf(sale)
   const over = new Set(own.flatMap(({ order, goods }) => (order ? [] : goods)))
-  if (!over.size) return null
+  // Where many share a record, he may get what another one is waiting for, as his own order is for tomorrow.
+  const signs = orders.signsOf(sale)
+  const ofOthers = own.flatMap(({ order, goods }) => (order && isForOther(order, signs) ? goods : []))
+  const wanted = new Set([...over, ...ofOthers])
+  if (!wanted.size) return null
   const dueOf = (of: Goods) =>
     own.reduce(
       (due, { order, goods, quantity }) => (order && goods === of ? subtract(due, -quantity) : due),
       settled.get(of) ?? 0,
     )
-  const all = takingsOf({ ...sale, header: { ...header, hd_early: [...over].join(' ') } })
+  const all = takingsOf({ ...sale, header: { ...header, hd_early: [...wanted].join(' ') } })
   const later = all.filter(
     (taking) => taking.order && dayOf(taking) > header.hd_trandate && !isNamed(taking.order, header),
   )
@@ -59,7 +63,8 @@ export async function findEarly(
   const references = orders.referencesOf(sale)
   const isOwn = ({ order }: Taking) => hasReference(order!, references) || hasName(order!, header)
   const ofBuyer = new Set(later.filter(isOwn).map(({ goods }) => goods))
-  const early = new Set(brought.filter((goods) => ofBuyer.has(goods) || !usual.has(Math.abs(goods))))
+  const isUnusual = (goods: Goods) => over.has(goods) && !usual.has(Math.abs(goods))
+  const early = new Set(brought.filter((goods) => ofBuyer.has(goods) || isUnusual(goods)))
   if (!early.size) return null
   const asked = later.filter(({ goods }) => early.has(goods))
   const named = [...new Set(asked.map(dayOf))].sort().map((day) => {
