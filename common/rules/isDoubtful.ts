@@ -1,8 +1,9 @@
 import { lengthOf, within } from './sheetHours.ts'
 import { type CheckField, type HoursField, pairs } from './sheetPairs.ts'
-import type { Period } from './timedShifts.ts'
+import type { TimedShift } from './timedShifts.ts'
 
 const minute = 60_000
+const hour = 60 * minute
 
 /**
  * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, and without the
@@ -16,7 +17,7 @@ export function isDoubtful(
   clocks: readonly number[],
   times: Partial<Record<CheckField, number>>,
   hours: Partial<Record<HoursField, string | number | null>>,
-  rests: readonly Period[],
+  shifts: readonly TimedShift[],
   clocksRests: boolean,
 ): boolean {
   // A time that is missing is told as such, and whoever has typed one has looked at the day.
@@ -36,10 +37,14 @@ export function isDoubtful(
   if (touches.length < 2 || touches.length > 6) return false
   const sum = (part: 'raw' | 'rounded') => pairs.reduce((all, pair) => all + Number(hours[pair[part]] ?? 0), 0)
   const [worked, paid] = [sum('raw'), sum('rounded')]
-  // Of a break people may clock one end only, but a long stretch with an odd touch may be two short ones.
-  const isLong = pairs.some(({ rounded }) => Number(hours[rounded] ?? 0) > 10)
+  // Of a break people may clock one end only, but a stretch far longer than its shift may be two with an odd touch.
+  const isLong = pairs.some(({ ending, rounded }) => {
+    const work = shifts.find((shift) => shift.ending === ending)?.work
+    return Number(hours[rounded] ?? 0) > 2 + (work ? (work.end - work.start) / hour : 8)
+  })
   if (touches.length % 2 && !isLong) return false
 
+  const rests = shifts.flatMap((shift) => shift.rests)
   const isOther = (ends: readonly number[][]) => {
     if (ends.length % 2) return true
     const stays = staysOf(ends)

@@ -17,7 +17,7 @@ export function sheetHours(
   plan: DayPlan | null | undefined,
   zone: string,
 ): Record<HoursField, number> {
-  const shifts = plan ? timedShifts(plan, zone) : []
+  const shifts = timedShifts(plan, zone)
   const counted = countOnce(splitTimes(sheet, shifts))
   for (const shift of shifts) countOvertime(counted, shift)
   const clocked = { start: startOfMinute(sheet.time_rest_checkin), end: startOfMinute(sheet.time_rest_checkout) }
@@ -37,7 +37,7 @@ export function sheetHours(
  * not clocked by itself, or only where it meets the shift, is cut out of a regular pair that reaches over it.
  */
 export const pairPeriods = (sheet: SheetTimes, plan: DayPlan | null | undefined, zone: string): Period[] =>
-  splitTimes(sheet, plan ? timedShifts(plan, zone) : [])
+  splitTimes(sheet, timedShifts(plan, zone))
 
 function splitTimes(sheet: SheetTimes, shifts: readonly TimedShift[]): Period[] {
   return shiftEndings.flatMap((ending) => {

@@ -29,10 +29,11 @@ export interface TimedShift {
 }
 
 /**
- * The shifts of a plan in the company's zone; none on a day off. They end when the clocks say so, also in the night in
+ * The shifts of a plan in the company's zone; none on a day off, or without a plan. They end when the clocks say so, also in the night in
  * which these are changed. A rest is as long as planned: it neither gains that hour nor loses it.
  */
-export function timedShifts(plan: DayPlan, zone: string): TimedShift[] {
+export function timedShifts(plan: DayPlan | null | undefined, zone: string): TimedShift[] {
+  if (!plan) return []
   const date = plan.ws_date.slice(0, 10)
   const time = (span?: Span) =>
     span && { start: instantAt(zone, date, span.start), end: instantAt(zone, date, span.end) }
@@ -49,7 +50,3 @@ export function timedShifts(plan: DayPlan, zone: string): TimedShift[] {
     return [{ date, ending, ...periods, rests: Object.values(rests) }]
   })
 }
-
-/** All rests of a day; none without a plan. */
-export const plannedRests = (plan: DayPlan | null | undefined, zone: string): Period[] =>
-  plan ? timedShifts(plan, zone).flatMap(({ rests }) => rests) : []

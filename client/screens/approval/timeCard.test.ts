@@ -69,6 +69,12 @@ it.each([
   ['who went home from a shower, and clocked no lunch', office, '09:03 18:34', '09:03 10:11 12:05 18:34'],
   ['who touched twice as he left for that', office, '09:03 18:34', '09:03 10:41 10:43 14:52 18:34'],
   ['who may have stayed from his shift until the evening', show, '10:00 22:40', '10:00 22:40'],
+  [
+    'a trainer who forgot to clock one end of his class at noon',
+    { ws_normal_start1: '07:00', ws_normal_end1: '08:00' },
+    '06:47 11:53',
+    '06:47 08:05 11:53',
+  ],
   ['who forgot to leave one of two places, without a plan', null, '05:52 19:58', '05:52 16:58 19:58'],
   ['four calls on a Sunday', null, '09:10 21:27', '09:10 09:32 13:40 14:02 17:30 17:48 21:05 21:27'],
   ['two calls after a day', office, '09:00 18:00 19:30 23:40', '09:00 12:58 14:01 18:00 19:30 19:50 23:20 23:40'],

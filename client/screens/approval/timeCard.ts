@@ -18,7 +18,7 @@ import {
   pairs,
   type RestField,
 } from '../../../common/rules/sheetPairs.ts'
-import { plannedRests } from '../../../common/rules/timedShifts.ts'
+import { timedShifts } from '../../../common/rules/timedShifts.ts'
 import { instantOfMinute, minuteAt, startOfMinute } from '../../../common/rules/wallClock.ts'
 
 /** One employee's day on the board. */
@@ -119,8 +119,8 @@ export function checkClocks({ times, clocks, hours, schedule, clocksRests, compa
   const clocked = checkFields.filter((field) => times[field] !== noRecord)
   const instants = Object.fromEntries(clocked.map((field) => [field, read(times[field])]))
   const uncounted = clocks.filter((time) => isUncounted(read(time), instants))
-  const rests = plannedRests(schedule, companyZone)
-  const isOther = !uncounted.length && isDoubtful(clocks.map(read), instants, hours, rests, clocksRests)
+  const shifts = timedShifts(schedule, companyZone)
+  const isOther = !uncounted.length && isDoubtful(clocks.map(read), instants, hours, shifts, clocksRests)
   return { uncounted, doubtful: isOther ? clocks : [] }
 }
 

@@ -1,7 +1,7 @@
 import { isDoubtful } from '../../../common/rules/isDoubtful.ts'
 import { shiftFields, timeFieldsOf } from '../../../common/rules/plan.ts'
 import { type CheckField, checkFields, type HoursField, pairs } from '../../../common/rules/sheetPairs.ts'
-import { type DayPlan, plannedRests } from '../../../common/rules/timedShifts.ts'
+import { type DayPlan, timedShifts } from '../../../common/rules/timedShifts.ts'
 import { startOfMinute } from '../../../common/rules/wallClock.ts'
 import type { Call } from '../../core/call.ts'
 import { names, sql } from '../../database/sql.ts'
@@ -35,8 +35,8 @@ export async function findDoubtful(call: Call, { people, from, to }: Scope): Pro
   const doubtful = sheets.filter((sheet) => {
     const clocked = checkFields.filter((field) => sheet[field])
     const times = Object.fromEntries(clocked.map((field) => [field, startOfMinute(sheet[field])]))
-    const rests = plannedRests(sheet.ws_date ? (sheet as DayPlan) : null, call.session.company.timeZone)
-    return isDoubtful(sheet.clocks.map(startOfMinute), times, sheet, rests, sheet.clocks_rests)
+    const shifts = timedShifts(sheet.ws_date ? (sheet as DayPlan) : null, call.session.company.timeZone)
+    return isDoubtful(sheet.clocks.map(startOfMinute), times, sheet, shifts, sheet.clocks_rests)
   })
   return new Set(doubtful.map(({ time_id }) => time_id))
 }
