@@ -281,12 +281,19 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 07:50, out 10:32, ot_in 18:00, ot_out 21:05, 2.7/2.75, ot_ 3.08/3' },
   ],
   [
-    'a break between shift and evening of who forgot to clock in, with planned overtime and without',
-    [concrete(2), { ...plain, ws_date: '2026-03-03' }],
-    '17:01 17:36 20:49 3/18:05 3/18:30 3/21:00',
+    'a break or hours at home between shift and evening of who forgot to clock in, with planned overtime and without',
+    [
+      concrete(2),
+      { ...plain, ws_date: '2026-03-03' },
+      plan(4, 'work 07:00-08:00, ot 18:30-21:00'),
+      { ...plain, ws_date: '2026-03-05' },
+    ],
+    '17:01 17:36 20:49 3/18:05 3/18:30 3/21:00 4/08:01 4/18:22 4/21:05 5/18:07 5/20:21 5/22:51',
     {
       2: 'out 17:01, ot_in 17:36, ot_out 20:49, ot_ 3.22/3.25',
       3: 'out 18:05, ot_in 18:30, ot_out 21:00, ot_ 2.5/2.5',
+      4: 'out 08:01, ot_in 18:22, ot_out 21:05, ot_ 2.72/2.75',
+      5: 'out 18:07, ot_in 20:21, ot_out 22:51, ot_ 2.5/2.5',
     },
   ],
   ['a single later clock', [plain], '09:00 18:00 21:00', { 2: 'in 09:00, out 21:00, 12/11' }],

@@ -175,8 +175,9 @@ const isEarlyOut = ({ at }: Clock, { early, work }: TimedShift): boolean =>
 
 /**
  * When somebody was to clock who forgot it, as an odd number of touches tells: whoever is back from his break in the midst
- * of his shift still has to go, and whoever goes for it there, or as his shift ends and he stays for the evening, had come.
- * What lasts longer than a break, or than the planned one with half an hour more, was work: he has left early, or come late.
+ * of his shift still has to go, and whoever goes for it there had come. What lasts longer than a break, or than the planned
+ * one with half an hour more, was work: he has left early, or come late. Whoever first clocks as his shift ends had come,
+ * too, however long he is away before the evening.
  */
 function findMissing(joined: readonly Clock[][], shift: TimedShift): number | undefined {
   const { work, rest } = shift
@@ -193,7 +194,7 @@ function findMissing(joined: readonly Clock[][], shift: TimedShift): number | un
   const [first, last] = [touches[0]![0]!, touches.at(-1)!.at(-1)!]
   const [early, late] = measureEnds(touches)
   if (isMidst(last, late) && late <= longest) return work.end
-  return (isMidst(first, early) || isAtEnd(first, shift)) && early <= longest ? work.start : undefined
+  return isAtEnd(first, shift) || (isMidst(first, early) && early <= longest) ? work.start : undefined
 }
 
 /** What clocks fill beside one that is missing, whose own time stays open. */
