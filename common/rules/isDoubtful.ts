@@ -1,6 +1,6 @@
 import { lengthOf, within } from './sheetHours.ts'
 import { type CheckField, type HoursField, pairs } from './sheetPairs.ts'
-import type { TimedShift } from './timedShifts.ts'
+import type { Period, TimedShift } from './timedShifts.ts'
 
 const minute = 60_000
 const hour = 60 * minute
