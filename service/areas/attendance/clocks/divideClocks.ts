@@ -3,13 +3,13 @@ import {
   type Clock,
   countAhead,
   distance,
-  endOfNext,
   fillShift,
   halfHour,
   hour,
   isArrival,
   isAtEnd,
   isPauseLong,
+  isStaying,
   isWorked,
   joinShift,
   joinTouches,
@@ -231,15 +231,6 @@ function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   const atEnd = touches.flatMap((touch, place) => (place && touch.some((clock) => isAtEnd(clock, shift)) ? place : []))
   const outs = atEnd.length ? atEnd : [touches.findIndex(([clock]) => clock!.at > shift.work.end)]
   return outs.some((out) => out > 0 && out % 2 === 0)
-}
-
-/**
- * Whether somebody touched only once between his shift and the next one, for which he stayed. Whoever touches shortly
- * before its end comes for the one after it.
- */
-function isStaying(touches: readonly Clock[][], shift: TimedShift): boolean {
-  const late = touches.length > 1 && touches.length % 2 ? touches.at(-1)!.at(-1)!.at - endOfNext(shift) : -1
-  return late >= 0 && late <= halfHour
 }
 
 /**

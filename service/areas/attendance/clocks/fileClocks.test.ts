@@ -623,6 +623,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'stayed for the next shift, with all breaks clocked, and one touch between the two, or two before the first has ended',
+    [2, 3].map((day) => plan(day, 'work 05:00-13:00, rest 09:00-09:30')),
+    '04:53 09:04 09:34 13:05 17:05 17:34 21:03 3/04:55 3/09:02 3/09:31 3/12:56 3/12:58 3/17:02 3/17:33 3/21:04',
+    {
+      2: 'in 04:53, out 21:03, rest_in 09:04, rest_out 09:34, 16.17/15.75',
+      3: 'in 04:55, out 12:56, ot_in 12:58, ot_out 21:04, rest_in 17:02, rest_out 17:33, 8.02/7.5, ot_ 8.1/7.5',
+    },
+  ],
+  [
     "evenings, one of them after a colleague has typed this one's code in the morning",
     [2, 3].map((day) => plan(day, 'work 16:00-00:30, rest 20:00-20:30')),
     '07:55 15:55 3/00:31 3/15:55 4/00:31',

@@ -41,7 +41,16 @@ export function joinTouches(clocks: readonly Clock[]): Clock[][] {
 }
 
 /** When the next shift ends, for which somebody stays whom nobody relieves: it is as long as his own. */
-export const endOfNext = ({ work, overtime }: TimedShift): number => 2 * (overtime ?? work).end - work.start
+const endOfNext = ({ work, overtime }: TimedShift): number => 2 * (overtime ?? work).end - work.start
+
+/**
+ * Whether somebody touched only once between his shift and the next one, for which he stayed. Whoever touches shortly
+ * before its end comes for the one after it.
+ */
+export function isStaying(touches: readonly Clock[][], shift: TimedShift): boolean {
+  const late = touches.length > 1 && touches.length % 2 ? touches.at(-1)!.at(-1)!.at - endOfNext(shift) : -1
+  return late >= 0 && late <= halfHour
+}
 
 /**
  * The touches of a shift. Whoever clocks out and at once in again as it begins or ends, since he works another one before
@@ -277,6 +286,7 @@ const isSetOut = (clock: Clock, { ending }: TimedShift): boolean =>
  * may do so more than once about that end: he is back after whole pairs.
  */
 function findReturn(touches: readonly Clock[][], shift: TimedShift) {
+  if (isStaying(touches, shift)) return undefined
   const longestBreak = Math.min(2 * hour, (shift.work.end - shift.work.start) / 2)
   const isOut = (touch: readonly Clock[]) => touch.some((clock) => isSetOut(clock, shift) || isAtEnd(clock, shift))
   const hasPairs = (place: number) =>
@@ -298,9 +308,11 @@ function findReturn(touches: readonly Clock[][], shift: TimedShift) {
       (isAway(place) || isMeal(place)) &&
       isThere(touches.slice(0, place)) &&
       isThere(touches.slice(place)))
+  // Whoever stays for the next shift may clock out and in again just before his own ends. Other clocks so near are joined.
+  const isTurn = (place: number) => touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at < touchSpan
   const returns = [...touches.keys()]
     .slice(2, -1)
-    .filter((place) => touches[place]![0]!.at > shift.work.end && isBack(place))
+    .filter((place) => (touches[place]![0]!.at > shift.work.end || isTurn(place)) && isBack(place))
   const back = returns.find((place) => place % 2 === 0) ?? returns[0]
   return back ? { closes: touches[back - 1]!.at(-1), opens: touches[back]![0] } : undefined
 }
