@@ -54,6 +54,12 @@ it.each([
   expect(checkClocks(card).uncounted).toEqual([])
 })
 
+it('tells all clocks once some lie between the times that its pairs show', () => {
+  const clockedOf = (clocks: string) => checkClocks(cardOf('08:00 17:00', null, {}, clocks)).clocked
+  expect(clockedOf('08:00 12:01 12:58 17:00')).toHaveLength(4)
+  expect(clockedOf('08:00 17:00')).toEqual([])
+})
+
 const office = { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' }
 const show = { ws_normal_start1: '10:00', ws_normal_end1: '14:00', ws_ot_start1: '18:00', ws_ot_end1: '22:30' }
 const ferry = {

@@ -113,7 +113,10 @@ export const shownPairs = (card: TimeCard): Pair[] =>
       [pair.start, pair.end].some((field) => card.times[field] !== noRecord),
   )
 
-/** What a card's clocks tell to who decides on its hours: those that no pair counts, or all where they may mean others. */
+/**
+ * What a card's clocks tell to who decides on its hours: those that no pair counts, and all of them where they may mean
+ * other hours, or some lie between the times that the pairs show.
+ */
 export function checkClocks({ times, clocks, hours, schedule, clocksRests, companyZone, known }: TimeCard) {
   const read = (time: string) => instantOfMinute(companyZone, time, known)
   const clocked = checkFields.filter((field) => times[field] !== noRecord)
@@ -121,7 +124,8 @@ export function checkClocks({ times, clocks, hours, schedule, clocksRests, compa
   const uncounted = clocks.filter((time) => isUncounted(read(time), instants))
   const shifts = timedShifts(schedule, companyZone)
   const isOther = !uncounted.length && isDoubtful(clocks.map(read), instants, hours, shifts, clocksRests)
-  return { uncounted, doubtful: isOther ? clocks : [] }
+  const isBetween = (time: string) => !Object.values(times).includes(time) && !uncounted.includes(time)
+  return { uncounted, doubtful: isOther ? clocks : [], clocked: !isOther && clocks.some(isBetween) ? clocks : [] }
 }
 
 /** Whether leave was granted for the day, or half of it. Hours on it are paid beside that leave. */

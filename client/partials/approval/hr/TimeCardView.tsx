@@ -40,7 +40,7 @@ export const TimeCardView = observer(function TimeCardView({
   card: TimeCard
 }) {
   const pairs = shownPairs(card)
-  const { uncounted, doubtful } = checkClocks(card)
+  const { uncounted, doubtful, clocked } = checkClocks(card)
   const photos = pairs.flatMap((pair) =>
     (['start', 'end'] as const).flatMap((side) => {
       const time = card.times[pair[side]]
@@ -99,9 +99,12 @@ export const TimeCardView = observer(function TimeCardView({
         {doubtful.length > 0 && (
           <p className={styles.uncounted}>
             {t('Please check the hours. Clocked: {{times}}', {
-              times: doubtful.map((time) => time.slice(11)).join(', '),
+              times: writeTimes(doubtful),
             })}
           </p>
+        )}
+        {clocked.length > 0 && (
+          <p className={styles.clocked}>{t('Clocked: {{times}}', { times: writeTimes(clocked) })}</p>
         )}
         <ClockSlots card={card} drop={screen.isReadOnly ? undefined : (from, to) => screen.drop(from, to)} />
         {pairs.map((pair) => (
@@ -164,6 +167,8 @@ const PairDetail = observer(function PairDetail({
     </section>
   )
 })
+
+const writeTimes = (times: readonly string[]) => [...new Set(times.map((time) => time.slice(11)))].join(', ')
 
 /** Two times, with words in the place of one that is missing, or of both. */
 const writeRange = (times: readonly (string | undefined)[], missing: readonly string[], none: string) =>
