@@ -67,17 +67,31 @@ test('a salesman fills his cart from the catalogue and saves it as an order', as
   expect(faults).toEqual([])
 })
 
-test('a search shows all that fits, from the first page to the last', async () => {
+test('a search shows all that fits, from the first page to the last, with its present stock', async () => {
   const admin = await callAs('admin')
   const names = ['Zircon Lamp', 'Small Zircon Lamp']
-  for (const [place, prdt_code] of ['AAA-ZIRCON', 'ZZZ-ZIRCON'].entries())
-    await admin.put('/api/Product/', { prdt_code, prdt_name1: names[place], prdt_unit: 'PCS', prdt_price: 8.05 })
+  let product = 0
+  for (const [place, prdt_code] of ['AAA-ZIRCON', 'ZZZ-ZIRCON'].entries()) {
+    const record = { prdt_code, prdt_name1: names[place], prdt_unit: 'PCS', prdt_price: 8.05 }
+    product = (await admin.put('/api/Product/', record)).body.prdt_no
+  }
   const { page, faults } = await signIn('sales', 'phone')
+  await page.clock.install()
   await open(page, '/Inventory/Transaction/CartOrder/ListOfProducts')
   await page.getByRole('heading', { name: 'AAA-ZIRCON' }).waitFor()
   await page.getByRole('searchbox', { name: 'Search Product' }).fill('zircon')
   await page.getByRole('heading', { name: 'ZZZ-ZIRCON' }).waitFor()
   expect(await page.getByRole('heading', { level: 2 }).filter({ hasText: ' : ' }).count()).toBe(2)
+
+  // The page stays open while others buy and sell.
+  await admin.put('/api/MercMovement/', {
+    move_date: '2026-01-02',
+    move_store_no: 1,
+    move_product_no: product,
+    move_qty: 36,
+  })
+  await page.clock.fastForward('01:15')
+  await page.getByText('Stock Balance: 36 PCS').waitFor()
   expect(faults).toEqual([])
 })
 

@@ -6,7 +6,9 @@ import { ControlButton } from '../../components/controls/ControlButton.tsx'
 import { TrailTools } from '../../components/frame/TrailTools.tsx'
 import { Hint } from '../../components/Hint.tsx'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
+import { onReturn } from '../../core/onReturn.ts'
 import { t } from '../../core/translations.ts'
+import type { ProductEntry } from '../../screens/sales/catalogue/ProductEntry.ts'
 import type ProductListCtrl from '../../screens/sales/catalogue/ProductListCtrl.ts'
 import styles from './ProductList.module.css'
 import { ProductTile } from './ProductTile.tsx'
@@ -29,17 +31,41 @@ export default observer(function ProductList({ screen }: Props) {
       </TrailTools>
       <Search screen={screen} />
       {Array.from({ length: Math.ceil(shown.length / blockSize) }, (_, block) => (
-        <ul key={block} className={styles.tiles}>
-          {shown.slice(block * blockSize, (block + 1) * blockSize).map((entry) => (
-            <ProductTile key={entry.product.prdt_no} entry={entry} screen={screen} />
-          ))}
-        </ul>
+        <Block key={block} entries={shown.slice(block * blockSize, (block + 1) * blockSize)} screen={screen} />
       ))}
       {state === 'ended' && !shown.length && <Hint text="Data not found" />}
       {state !== 'opening' && <End screen={screen} />}
     </div>
   )
 })
+
+/** Tiles that stay up to date while they are in sight. */
+function Block({ entries, screen }: Props & { entries: readonly ProductEntry[] }) {
+  const place = useRef<HTMLUListElement>(null)
+  useEffect(() => {
+    let isInSight = false
+    const renew = () => void (isInSight && !document.hidden && screen.renew(entries))
+    const watcher = new IntersectionObserver((seen) => {
+      isInSight = seen.at(-1)!.isIntersecting
+      renew()
+    })
+    watcher.observe(place.current!)
+    const stop = onReturn(renew)
+    const timer = setInterval(renew, 10_000)
+    return () => {
+      watcher.disconnect()
+      stop()
+      clearInterval(timer)
+    }
+  }, [screen, entries])
+  return (
+    <ul ref={place} className={styles.tiles}>
+      {entries.map((entry) => (
+        <ProductTile key={entry.product.prdt_no} entry={entry} screen={screen} />
+      ))}
+    </ul>
+  )
+}
 
 const types = {
   data: [

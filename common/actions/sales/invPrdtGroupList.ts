@@ -31,7 +31,10 @@ const valuesAt = (path: string, ...routes: string[]) =>
 
 /** The catalogue: products by the values of their five attributes. */
 export const InvPrdtGroupList = {
-  /** One page, counted from 1, of the active products by code. "null" or 0 stands for any value. */
+  /**
+   * One page, counted from 1, of the active products by code, or those of them that are named. "null" or 0 stands for any
+   * value.
+   */
   getAllProduct: action({
     method: 'GET',
     path: '/api/Product/ProductGroupList/:prdt_group/:prdt_category/:prdt_brand/:prdt_model/:prdt_color',
@@ -43,6 +46,7 @@ export const InvPrdtGroupList = {
       prdt_model: 'integer?',
       prdt_color: 'integer?',
       page: 'integer?',
+      products: 'integers?',
     },
     reply: type<DataReply<CatalogueProduct>>(),
   }),

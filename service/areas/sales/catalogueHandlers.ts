@@ -31,19 +31,20 @@ async function readValues({ db }: Call, entity: string) {
 /** Each picture is fetched by itself, once: in the answers of a search they took a minute, and held all others up. */
 async function readPage(
   { db, service, session }: Call,
-  { page, ...values }: ActionInput<typeof InvPrdtGroupList.getAllProduct>,
+  { page, products, ...values }: ActionInput<typeof InvPrdtGroupList.getAllProduct>,
 ) {
   const setting = await db.row<{ value: string | null }>(
     sql`select qelt_action_value as value from qel_setting where qelt_no = 25`,
   )
   const size = readPageSize(setting?.value)
   const chosen = Object.entries(values).flatMap(([field, value]) => (value ? sql`${name(field)} = ${value}` : []))
+  if (products) chosen.push(sql`prdt_no = any(${products})`)
   // The page is found among the keys; quantities are read for its few products alone.
   const isShown = raw('dt_prdcode in (select prdt_no from page)')
   const rows = await db.rows<{ prdt_no: number; changedAt: string | null }>(sql`
     with page as (
       select prdt_no from productmst where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${allOf(chosen)}
-      order by prdt_code limit ${size} offset ${Math.max((page ?? 1) - 1, 0) * size})
+      order by prdt_code limit ${products?.length ?? size} offset ${Math.max((page ?? 1) - 1, 0) * size})
     select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit,
       octet_length(prdt_picture) as prdt_picture, prdt_sys_last_mod_date as "changedAt",
       prdt_price, prdt_min_price,

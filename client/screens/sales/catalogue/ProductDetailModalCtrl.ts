@@ -34,7 +34,7 @@ export default class ProductDetailModalCtrl extends Screen {
   }
 
   chooseUnit(): void {
-    this.entry.offer = this.offers.find(({ unit }) => unit === this.fields.unit) ?? this.entry.offer
+    this.entry.chosen = this.offers.find(({ unit }) => unit === this.fields.unit) ?? this.entry.chosen
   }
 
   /** Takes the product out of the cart, in all its units. */

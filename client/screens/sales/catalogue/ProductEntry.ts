@@ -17,15 +17,15 @@ const belowZero = 'QUANTITY OF PRODUCT CANT BE LESS THAN 0'
 
 /** A product of the catalogue, on its tile and in its slide. Its quantity is always that of the cart. */
 export class ProductEntry {
-  readonly product: CatalogueProduct
+  /** As it was read last. */
+  product: CatalogueProduct
+  readAt = Date.now()
   readonly name1: string
   readonly name2: string
   /** Address of its picture, if it has one. */
   readonly picture: string | undefined
-  /** In stock, less what is promised, with what is on its way. */
-  readonly avail_qty: number
-  readonly baseOffer: Offer
-  offer: Offer
+  /** The unit that was chosen in its slide. */
+  chosen: Offer | undefined = undefined
   /** What stands in the quantity box while somebody types. */
   typed: string | undefined = undefined
 
@@ -34,10 +34,28 @@ export class ProductEntry {
     this.name1 = decodeName(product.prdt_name1)
     this.name2 = decodeName(product.prdt_name2)
     this.picture = product.picture ? addressOf(product.picture) : undefined
-    const { store_balance, so_qty, waiting_qty, po_qty } = product
-    this.avail_qty = toPlaces(exact(store_balance).minus(so_qty).minus(waiting_qty).plus(po_qty), 6)
-    this.offer = this.baseOffer = { unit: product.prdt_unit, price: showPrice(product.prdt_price), repkQty: 1 }
-    makeObservable(this, { offer: observableRef, typed: observable, qty: computed, isChosen: computed })
+    makeObservable(this, {
+      product: observableRef,
+      chosen: observableRef,
+      typed: observable,
+      qty: computed,
+      isChosen: computed,
+    })
+  }
+
+  /** In stock, less what is promised, with what is on its way. */
+  get avail_qty(): number {
+    const { store_balance, so_qty, waiting_qty, po_qty } = this.product
+    return toPlaces(exact(store_balance).minus(so_qty).minus(waiting_qty).plus(po_qty), 6)
+  }
+
+  get baseOffer(): Offer {
+    const { prdt_unit, prdt_price } = this.product
+    return { unit: prdt_unit, price: showPrice(prdt_price), repkQty: 1 }
+  }
+
+  get offer(): Offer {
+    return this.chosen ?? this.baseOffer
   }
 
   get qty(): number {

@@ -67,6 +67,29 @@ it('searches the pages that are still to come, until something fits or all are r
   expect([names(), screen.entries.length]).toEqual([[], 4])
 })
 
+it('reads again how much there is, and at what price, once that was read a minute ago', async () => {
+  const told = () => screen.entries.map(({ avail_qty, offer }) => `${avail_qty} ${offer.unit} ${offer.price}`)
+  await screen.loadProductPage()
+  const [salt, rice, brown] = screen.entries
+  rice!.chosen = { unit: 'CTN', price: '110.00', repkQty: 110 }
+  const before = ['50 PCS 10.00', '50 CTN 110.00', '50 PCS 10.00', '50 PCS 10.00']
+  const admin = await real.test.signIn('admin')
+  for (const { product } of [salt!, rice!, brown!]) {
+    const move = { move_date: '2026-01-02', move_store_no: 1, move_product_no: product.prdt_no, move_qty: -48 }
+    expect((await admin.put('/api/MercMovement/', move)).status).toBe(200)
+  }
+  await admin.put(`/api/Product/${brown!.product.prdt_no}`, { prdt_price: 12 })
+  await screen.renew(screen.entries)
+  expect(told()).toEqual(before)
+  for (const entry of screen.entries) entry.readAt -= 61_000
+  real.intercept = () => [500, {}]
+  await screen.renew(screen.entries)
+  expect(told()).toEqual(before)
+  real.intercept = undefined
+  await screen.renew(screen.entries)
+  expect(told()).toEqual(['2 PCS 10.00', '2 CTN 110.00', '2 PCS 12.00', '50 PCS 10.00'])
+})
+
 it.each([
   ['7', 7, undefined],
   ['', 0, undefined],

@@ -20,6 +20,9 @@ const typingPause = 1000
 /** Pages that a search asks for side by side, so that the last of thousands of products isn't a minute away. */
 const pagesSearched = 10
 
+/** What was read longer ago is read again while it is in sight, in milliseconds. */
+const freshFor = 60_000
+
 /** The products of one value, page after page, to fill the cart from. */
 export default class ProductListCtrl extends Screen {
   static refs = ['entries', 'opened']
@@ -60,6 +63,22 @@ export default class ProductListCtrl extends Screen {
 
   async loadProductPage(): Promise<void> {
     if (this.state === 'ready') await this.#append(this.#fetchNext())
+  }
+
+  /** Reads products in sight again: the list stands open all day, while others sell what it shows. */
+  async renew(entries: readonly ProductEntry[]): Promise<void> {
+    const old = entries.filter(({ readAt }) => readAt < Date.now() - freshFor)
+    if (!old.length) return
+    for (const entry of old) entry.readAt = Date.now()
+    try {
+      const products = old.map(({ product }) => product.prdt_no)
+      const { data } = await resource(InvPrdtGroupList).getAllProduct({ products })
+      for (const entry of old)
+        entry.product = data.find(({ prdt_no }) => prdt_no === entry.product.prdt_no) ?? entry.product
+    } catch {
+      // The next time comes soon.
+      for (const entry of old) entry.readAt = 0
+    }
   }
 
   /** Narrows the list by a text: after a pause in typing, or at once. */
