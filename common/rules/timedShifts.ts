@@ -29,8 +29,8 @@ export interface TimedShift {
 }
 
 /**
- * The shifts of a plan in the company's zone; none on a day off, or without a plan. They end when the clocks say so, also in the night in
- * which these are changed. A rest is as long as planned: it neither gains that hour nor loses it.
+ * The shifts of a plan in the company's zone; none on a day off, or without a plan. They end when the clocks say so, also
+ * in the night in which these are changed. A rest is as long as planned: it neither gains that hour nor loses it.
  */
 export function timedShifts(plan: DayPlan | null | undefined, zone: string): TimedShift[] {
   if (!plan) return []

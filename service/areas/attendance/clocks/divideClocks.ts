@@ -224,8 +224,8 @@ const isSetFor = ({ setOn, field }: Clock, { date, shift }: Stint): boolean =>
 function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
   if (!shift) return joinTouches(clocks).length % 2 === 0
   const [first, last] = [clocks[0], clocks.at(-1)]
-  // Two touches within an hour are those of who comes, also at the yard and then at a customer's house.
-  if (first && last && last.at - first.at < hour && !isAtEnd(last, shift)) return false
+  // Two touches within half an hour are those of who comes.
+  if (first && last && last.at - first.at < halfHour && !isAtEnd(last, shift)) return false
   const touches = joinShift(clocks, shift)
   if (touches.length % 2 === 0 || isStaying(touches, shift)) return true
   const atEnd = touches.flatMap((touch, place) => (place && touch.some((clock) => isAtEnd(clock, shift)) ? place : []))

@@ -761,6 +761,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a cleaner who is done early with a short shift and comes back for an hour in the evening',
+    [plan(2, 'work 06:00-07:30')],
+    '05:57 06:53 17:58 19:01',
+    { 2: 'in 05:57, out 06:53, ot_in 17:58, ot_out 19:01, 0.93/1, ot_ 1.05/1' },
+  ],
+  [
     'a day whose out is missing after two breaks, the first of them short',
     [plan(2, 'work 07:00-16:00, rest 12:00-12:45')],
     '07:05 09:34 09:46 12:01 12:45',

@@ -289,25 +289,16 @@ function findReturn(touches: readonly Clock[][], shift: TimedShift) {
   if (isStaying(touches, shift)) return undefined
   const longestBreak = Math.min(2 * hour, (shift.work.end - shift.work.start) / 2)
   const isOut = (touch: readonly Clock[]) => touch.some((clock) => isSetOut(clock, shift) || isAtEnd(clock, shift))
+  // Whoever clocks at the yard and at a house, as he comes and as he leaves, has only driven within his pairs.
+  const paired = touches.reduce((sum, touch, place) => sum + (place % 2 ? touch.at(-1)!.at : -touch[0]!.at), 0)
+  const isDriving = paired < (shift.work.end - shift.work.start) / 3
   const hasPairs = (place: number) =>
-    place % 2 === 0 && touches.length % 2 === 0 && !touches.slice(1, place + 1).some(isOut)
-  const worked = touches.reduce((sum, touch, place) => sum + (place % 2 ? touch.at(-1)!.at : -touch[0]!.at), 0)
-  // Whoever clocks at the yard and at a customer's house, as he comes and as he leaves, has only driven within his pairs.
-  const isAway = (place: number) => {
-    const away = touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at
-    return away > longestBreak && away <= 2.5 * worked
-  }
-  // Two touches on the way in, or on the way out, are no work.
-  const isThere = (some: readonly Clock[][]) => some.at(-1)!.at(-1)!.at - some[0]![0]!.at >= halfHour
+    place % 2 === 0 && touches.length % 2 === 0 && !isDriving && !touches.slice(1, place + 1).some(isOut)
+  const isAway = (place: number) => touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at > longestBreak
   // Whoever came for his shift, and has clocked at most one break in it, goes for a meal once it has ended.
   const isMeal = (place: number) =>
     place <= 4 && isArrival(touches[0]![0]!, shift) && touches[place - 1]![0]!.at > shift.work.end
-  const isBack = (place: number) =>
-    isOut(touches[place - 1]!) ||
-    (hasPairs(place) &&
-      (isAway(place) || isMeal(place)) &&
-      isThere(touches.slice(0, place)) &&
-      isThere(touches.slice(place)))
+  const isBack = (place: number) => isOut(touches[place - 1]!) || (hasPairs(place) && (isAway(place) || isMeal(place)))
   // Whoever stays for the next shift may clock out and in again just before his own ends. Other clocks so near are joined.
   const isTurn = (place: number) => touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at < touchSpan
   const returns = [...touches.keys()]
