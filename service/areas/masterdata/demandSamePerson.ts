@@ -4,14 +4,15 @@ import { sql } from '../../database/sql.ts'
 
 /**
  * Whoever gets the number of somebody who has left may have his name typed over the other's: the hours and the leave of
- * both would be his, and paid to him. A better spelling comes without another date of joining.
+ * both would be his, and paid to him. They tell it, since they lie before the day on which he joined.
  */
 export async function demandSamePerson(call: Call, after: Row, before: Row): Promise<void> {
+  const { emp_id: id, emp_datejoined: joined } = after
   if (!call.answers || ['emp_firstname', 'emp_datejoined'].some((field) => after[field] === before[field])) return
-  const hasWorked = await call.db.row(sql`select
-    where exists (select from thp_timesheet where time_empid = ${after.emp_id})
-      or exists (select from approval_request_header where aprq_emp_request = ${after.emp_id})`)
-  if (hasWorked) demandYes(call, 'isSame', isStillHe, { former: titleOf(before), other: titleOf(after) })
+  const hasFormer = await call.db.row(sql`select
+    where exists (select from thp_timesheet where time_empid = ${id} and time_checkdate < ${joined})
+      or exists (select from approval_request_header where aprq_emp_request = ${id} and aprq_date < ${joined})`)
+  if (hasFormer) demandYes(call, 'isSame', isStillHe, { former: titleOf(before), other: titleOf(after) })
 }
 
 const titleOf = ({ emp_code, emp_firstname, emp_lastname }: Row) =>

@@ -76,19 +76,22 @@ test('A department lies neither below itself nor below one of its own, so its he
 
 test('Whoever types a successor over somebody with hours is asked whether it is still the same person', async () => {
   const hr = await service.signIn('hr')
-  const employ = async (emp_code: string) =>
-    (await hr.put('/api/Employee/', { emp_code, emp_firstname: 'Dewi', emp_datejoined: '2026-01-05' })).body.emp_id
-  const [worked, planned] = [await employ('H-17'), await employ('H-18')]
-  const clock = { emp_code: 'H-17', datetime: '2026-01-05T06:30:00+08:00' }
-  await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data: clock }] })
+  const employ = async (emp_code: string, emp_datejoined?: string) =>
+    (await hr.put('/api/Employee/', { emp_code, emp_firstname: 'Dewi', emp_datejoined })).body.emp_id
+  const [worked, planned] = [await employ('H-17', '2026-01-05'), await employ('H-18', '2026-01-05')]
+  const sketched = await employ('H-19')
+  const clocktimes = ['H-17', 'H-19'].map((emp_code) => ({ data: { emp_code, datetime: '2026-01-05T06:30:00+08:00' } }))
+  await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
   const save = async (id: number, changed: object, answer = '') =>
     (await hr.put(`/api/Employee/${id}?answers=${answer}`, changed)).body.question
   const successor = { emp_firstname: 'Kamal', emp_datejoined: '2026-01-12' }
   expect(await save(worked, successor)).toBe('isSame')
   expect((await hr.get(`/api/Employee/${worked}`)).body).toMatchObject({ emp_firstname: 'Dewi' })
-  // Mistakes are put right one by one, and who never came has no hours.
+  expect(await save(sketched, successor)).toBe('isSame')
+  // Mistakes are put right, what was left open is completed, and who never came has no hours.
   expect(await save(worked, { emp_firstname: 'Dewy' })).toBeUndefined()
   expect(await save(worked, { emp_datejoined: '2026-01-04' })).toBeUndefined()
+  expect(await save(sketched, { emp_firstname: 'Dewi Lestari', emp_datejoined: '2026-01-05' })).toBeUndefined()
   expect(await save(planned, successor)).toBeUndefined()
   expect(await save(worked, successor, 'isSame=yes')).toBeUndefined()
 })
