@@ -75,7 +75,7 @@ test('a search shows all that fits, from the first page to the last, with its pr
     const record = { prdt_code, prdt_name1: names[place], prdt_unit: 'PCS', prdt_price: 8.05 }
     product = (await admin.put('/api/Product/', record)).body.prdt_no
   }
-  const { page, faults } = await signIn('sales', 'phone')
+  const { page, context, faults } = await signIn('sales', 'phone')
   await page.clock.install()
   await open(page, '/Inventory/Transaction/CartOrder/ListOfProducts')
   await page.getByRole('heading', { name: 'AAA-ZIRCON' }).waitFor()
@@ -90,8 +90,14 @@ test('a search shows all that fits, from the first page to the last, with its pr
     move_product_no: product,
     move_qty: 36,
   })
+  const failed = page.waitForEvent('requestfailed', (request) => request.url().includes('ProductGroupList'))
+  await context.setOffline(true)
   await page.clock.fastForward('01:15')
+  await failed
+  await context.setOffline(false)
   await page.getByText('Stock Balance: 36 PCS').waitFor()
+  // Whoever fills his cart without a connection is asked nothing.
+  expect(await page.getByRole('alertdialog').count()).toBe(0)
   expect(faults).toEqual([])
 })
 

@@ -1,7 +1,10 @@
-import { InvPrdtGroupList } from '../../../../common/actions/sales/invPrdtGroupList.ts'
+import type { DataReply } from '../../../../common/actions/replies.ts'
+import { type CatalogueProduct, InvPrdtGroupList } from '../../../../common/actions/sales/invPrdtGroupList.ts'
 import { foldText } from '../../../../common/rules/makeAlike.ts'
 import { readPageSize } from '../../../../common/rules/readPageSize.ts'
 import { readDocumentSettings, type SettingRow } from '../../../../common/rules/documentSettings.ts'
+import { fillPath } from '../../../core/encoding.ts'
+import { readAside } from '../../../core/http.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { askAlongside, openScreen } from '../../../core/openScreen.ts'
@@ -72,7 +75,8 @@ export default class ProductListCtrl extends Screen {
     for (const entry of old) entry.readAt = Date.now()
     try {
       const products = old.map(({ product }) => product.prdt_no)
-      const { data } = await resource(InvPrdtGroupList).getAllProduct({ products })
+      const path = fillPath(InvPrdtGroupList.getAllProduct.path, { products }, true)
+      const { data } = await readAside<DataReply<CatalogueProduct>>(path)
       for (const entry of old)
         entry.product = data.find(({ prdt_no }) => prdt_no === entry.product.prdt_no) ?? entry.product
     } catch {
