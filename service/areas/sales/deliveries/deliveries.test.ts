@@ -126,11 +126,16 @@ test('asks before an invoice charges other prices than its orders, as it would f
   expect(await backorders()).toEqual([4])
   // Of two beds the second was promised at half the price, by a discount or typed: that holds for one of them.
   const bed = await shop.addProduct({ prdt_name1: 'Bed', prdt_price: 900 })
-  for (const second of [lineOf(bed, 1, 900, { promotion_price: 450, dt_price_net: -450 }), lineOf(bed, 1, 450)]) {
+  const half = lineOf(bed, 1, 900, { promotion_price: 450, dt_price_net: -450 })
+  for (const second of [half, lineOf(bed, 1, 450)]) {
     await order('2026-12-28', [lineOf(bed, 1, 900), second])
     expect((await send([lineOf(bed, 2, 900)], '')).body.values).toEqual({ prices: 'Bed 450.00–900.00' })
     await stored(send([lineOf(bed, 1, 900), second], ''))
   }
+  // So does what is charged for one: it is no answer to two orders.
+  for (const day of ['2026-12-28', '2026-12-29']) await order(day, [half])
+  expect((await send([half, lineOf(bed, 1, 900)], '')).body.values).toEqual({ prices: 'Bed 450.00' })
+  await stored(send([half, half], ''))
   // What is typed for a carton is the price of a carton.
   await order('2026-12-29', [carton(100), lineOf(tea, 2, 10)])
   expect((await send([carton(132)], '')).body.values).toEqual({ prices: 'Tea (CTN) 100.00–120.00' })

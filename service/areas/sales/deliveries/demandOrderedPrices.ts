@@ -7,7 +7,6 @@ import { demandYes } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
 import { someOf } from '../../../core/someOf.ts'
 import { findDayPriced } from './findDayPriced.ts'
-import type { OpenOrder } from './delivery.ts'
 import { goodsOf, subtract, sumGoods } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
@@ -56,7 +55,7 @@ export async function demandOrderedPrices(
     ...asOrdered.map((taking) => ({ ...taking, sold: taking.goods })),
     ...orders.takingsOf(lacking).map((taking) => ({ ...taking, sold: -taking.goods })),
   ]
-  const left = new Map<OrderedLine, number>()
+  const left = new Map<Paid, number>()
   const differing = takings.flatMap(({ order, goods, sold, price, quantity }) => {
     const ordered = order?.lines.filter((line) => goodsOf('AR', line) === goods && line.dt_qty > 0) ?? []
     // What had no price at all was no gift.
@@ -113,32 +112,27 @@ const taxOfLine = (line: Partial<Pick<Sale['lines'][number], 'dt_pvat_type' | 'd
   vat_rate: line.dt_pvat_percent ?? null,
 })
 
-type OrderedLine = OpenOrder['lines'][number]
-
 /**
- * Takes so many pieces out of what their order has `left` at the prices that these lines charge, and answers how many it
- * has: of two sofas only the second may be at half the price, and that once.
+ * Takes so many pieces out of what an order's lines and those that charge them have `left` at the same price, and answers
+ * how many there are: of two sofas only the second may be at half the price, and that once.
  */
 function takePromised(
-  left: Map<OrderedLine, number>,
+  left: Map<Paid, number>,
   quantity: number,
   lines: readonly Paid[],
-  promises: readonly { line: OrderedLine; price: Big }[],
+  promises: readonly { line: Paid; price: Big }[],
 ): number {
-  let taken = 0
-  for (const own of lines) {
-    let charged = own.dt_qty
+  const leftOf = (line: Paid) => left.get(line) ?? line.dt_qty
+  let missing = quantity
+  for (const own of lines)
     for (const { line, price } of promises) {
-      const open = left.get(line) ?? line.dt_qty
-      const part = Math.min(open, charged, subtract(quantity, taken))
+      const part = Math.min(leftOf(line), leftOf(own), missing)
       // Both amounts are rounded to the cent.
       if (part <= 0 || price.minus(pricePaid(own)).times(part).abs().gt(0.01)) continue
-      left.set(line, subtract(open, part))
-      charged = subtract(charged, part)
-      taken = subtract(taken, -part)
+      for (const one of [line, own]) left.set(one, subtract(leftOf(one), part))
+      missing = subtract(missing, part)
     }
-  }
-  return taken
+  return subtract(quantity, missing)
 }
 
 type Paid = { dt_amount: number; dt_qty: number }
