@@ -1183,6 +1183,8 @@ test('a save tells for which house an invoice counts, where only the remarks of 
   const [first, second] = [await fit('House 12'), await fit('House 14')]
   const { notice, ...fitted } = await sell(8)
   expect(notice).toMatchObject([{ values: { orders: `${first.hd_refno as string} (House 12)` } }])
+  // What is read in passing has no room for remarks.
+  expect(fitted.delivered).toEqual([first.hd_refno])
   await changeInvoice({ ...fitted, hd_yourno: second.hd_refno }, [lineOf(panels, 8, 690)])
   // Many remarks only say when to come: where nothing else is open, they leave no doubt.
   expect(await sell(5)).not.toHaveProperty('notice')
@@ -1197,6 +1199,8 @@ test('empties that come back with an order leave no doubt which one it is', asyn
   for (const quantity of [10, 6]) await order('2026-03-02', crates(quantity))
   expect(await invoice('2026-03-04', crates(10, 8))).not.toHaveProperty('notice')
   expect(await backorders()).toEqual([12])
+  // Nor is it told that those which are brought alone deliver none.
+  expect(await invoice('2026-03-05', [lineOf(tea, 2, -3)])).not.toHaveProperty('delivered')
 })
 
 test('a save tells which order it completes with goods that may be a part of another, of which it brings more', async () => {

@@ -13,7 +13,8 @@ const nearly = 0.8
 export function reviewDelivery(orders: OpenOrders, bill: Bill) {
   const takings = orders.takingsOf(bill)
   const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
-  const isWanted = ({ goods }: Taking) => orders.queueOf(bill.header, goods).some((order) => isDue(order, bill, goods))
+  const isWanted = ({ goods, price }: Taking) =>
+    !isBack(price) && orders.queueOf(bill.header, goods).some((order) => isDue(order, bill, goods))
   return {
     delivered: delivered.length || takings.some(isWanted) ? delivered : undefined,
     guessed: findGuessed(orders, bill),

@@ -12,20 +12,30 @@ export function tellDelivery(
   { delivered, guessed, missed }: ReturnType<typeof reviewDelivery>,
 ): Delivering {
   return {
-    ...(delivered && { delivered: someOf(delivered.map(describe)) }),
+    ...(delivered && { delivered: someOf(delivered.map((order) => describe(order))) }),
     ...tellUnsure(invoice, missed.length ? isMissed : isDelivered, [...guessed, ...missed]),
   }
 }
 
 const tellUnsure = (invoice: string, text: string, orders: readonly OpenOrder[]): Noticed =>
-  orders.length ? { notice: [{ text, values: { invoice, orders: orders.map(describe).join(', ') } }] } : {}
+  orders.length
+    ? {
+        notice: [
+          { text, values: { invoice, orders: orders.map((order) => describe(order, remarksOf(order))).join(', ') } },
+        ],
+      }
+    : {}
 
-/** An order's number with what its customer calls it, and what it says of its goods. */
-function describe({ header: { hd_refno, hd_yourno, hd_name1, hd_remark }, lines }: OpenOrder): string {
-  const written = [hd_remark, ...lines.map(({ dt_userdefine1 }) => dt_userdefine1)]
-  const remarks = new Set(written.flatMap((remark) => (remark ? begin(remark) : [])))
-  const mark = [hd_yourno, hd_name1, ...someOf([...remarks], 3)].filter(Boolean).join(', ')
+/** An order's number with what its customer calls it, and its `remarks` where that isn't enough. */
+function describe({ header: { hd_refno, hd_yourno, hd_name1 } }: OpenOrder, remarks: readonly string[] = []): string {
+  const mark = [hd_yourno, hd_name1, ...remarks].filter(Boolean).join(', ')
   return mark ? `${hd_refno} (${mark})` : hd_refno!
+}
+
+/** What an order says of its goods. */
+function remarksOf({ header, lines }: OpenOrder): string[] {
+  const written = [header.hd_remark, ...lines.map(({ dt_userdefine1 }) => dt_userdefine1)]
+  return someOf([...new Set(written.flatMap((remark) => (remark ? begin(remark) : [])))], 3)
 }
 
 /** A colour fits, and how a gate is to be made can be told by its first words. */
