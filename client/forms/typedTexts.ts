@@ -7,6 +7,8 @@ export interface TypedText {
   text: string
   /** Translation key of why no record was taken; nothing while it is typed or looked up. */
   fault?: string
+  /** Several records may be meant: their list is open for a choice. */
+  isAsked?: boolean
 }
 
 /**

@@ -78,6 +78,23 @@ test('quantities that are typed ahead on a slow line reach their own articles, a
   expect(faults).toEqual([])
 })
 
+test('whoever chooses one of several products by a second Enter goes on with the next product', async () => {
+  const { page, faults } = await signIn('sales')
+  await begin(page, 'TaxInvoice')
+  await page.locator('[aria-label="Select Product"]:focus').waitFor()
+  await page.keyboard.type('BEV-00\n')
+  await page.getByRole('option', { name: 'BEV-0001' }).waitFor()
+  // In the next field, its number would be a discount on the whole bill.
+  await page.keyboard.type('\nBEV-0002\n')
+  await expect
+    .poll(() => lines(page))
+    .toEqual([
+      ['BEV-0002', '1'],
+      ['BEV-0001', '1'],
+    ])
+  expect(faults).toEqual([])
+})
+
 test('the first quantity after a page load is not lost on a phone', async () => {
   const { page, faults } = await signIn('sales', 'phone')
   await begin(page, 'TaxInvoice')

@@ -63,7 +63,7 @@ test.each([
   ['ZM : Maj', several, [2], undefined],
   ['caha', [several[2]!], [3], undefined],
   // The list stays open for the next press.
-  ['maj', several, [], { text: 'maj' }],
+  ['maj', several, [], { text: 'maj', isAsked: true }],
   ['none', [], [], { text: 'none', fault: 'Data not found' }],
 ])('Enter before the answer takes only what "%s" means', async (text, answer, taken, typed) => {
   const box = openBox()
@@ -104,7 +104,7 @@ test.each([
     await settle()
     await asked.at(-1)!.answer(found)
     if (!isLate) expect(box.choice.enter(text, box.input)).toBe(false)
-    expect([box.taken, box.typed()]).toEqual([[], { text }])
+    expect([box.taken, box.typed()]).toEqual([[], { text, isAsked: true }])
     expect(notices.current?.text).toBe(`${text}: Please choose from the list.`)
     expect(box.choice.enter(text, box.input)).toBe(true)
     expect(box.taken).toEqual([found[0]!.bank_no])

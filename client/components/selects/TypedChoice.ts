@@ -178,6 +178,8 @@ export class TypedChoice {
   /** Where several may be meant, the list stays open. Whoever sees no difference between them is told why. */
   #askFor(text: string, options: readonly SelectOption[]) {
     this.#stage = { is: 'asked' }
+    const { record, field } = this.#box()
+    keepTyped(record, field, { text, isAsked: true })
     if (isDoubtful(options, text)) notyHelper.notify(`${text}: ${t(faultOf(options))}`, 'warning', { modal: false })
   }
 

@@ -75,11 +75,13 @@ function useComing({ picked }: DocumentEntryCtrl) {
     const { text = '', fault } = typedText(picked, 'product') ?? {}
     return fault ? '' : text.trim()
   }
-  const isLookedUp = () => typed() !== '' && typed() === entered.current
+  const isAsked = () => Boolean(typedText(picked, 'product')?.isAsked)
+  const isLookedUp = () => typed() !== '' && typed() === entered.current && !isAsked()
   const areThere = async () => {
     await when(() => !isLookedUp())
     const isUnknown = Boolean(typedText(picked, 'product')?.fault)
-    return !isUnknown && (await Promise.all(adding.current)).every(Boolean)
+    // What was typed ahead would choose in its user's place.
+    return !isUnknown && !isAsked() && (await Promise.all(adding.current)).every(Boolean)
   }
   /** Whoever scans minds his goods, and the next code takes the place of the one that is marked in the box. */
   const tellUnknown = async () => {
