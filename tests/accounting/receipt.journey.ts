@@ -226,6 +226,11 @@ test('receipts that are typed one after the other, without a look at the page, a
     const { ra_receipt_amount, ra_cheque_refno2, ra_description } = reply.request().postDataJSON()
     stored.push([ra_receipt_amount, ra_cheque_refno2, ra_description])
   })
+  await page.route(/\/api\/ListItem/, async (route) => {
+    // The receive types come after all else.
+    await new Promise((resolve) => setTimeout(resolve, 400))
+    await route.continue()
+  })
   await open(page, '/Accounting/Transaction/ReceiptAcknowledge')
   await page.getByRole('dialog').getByRole('button', { name: 'Cheque' }).waitFor()
   const receipts = ['11.01', '1200', '.5'].map((amount, place) => [amount, `70010${place}`, `Paid ${place}`])

@@ -72,6 +72,8 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     if (!coming) this.types = askAlongside(async () => typeSlides[name].read(this.context.path))
     const opened = await openScreen(this, { part: 'Accounting', denied: 'page' })
     if (!opened) return
+    // Keys typed ahead choose from the slide as soon as it stands.
+    await this.types?.catch(() => undefined)
     try {
       const isChangeable = !coming || this.show(await whileLoading(() => coming))
       this.isReadOnly = opened.permission === '1' || !isChangeable
