@@ -47,16 +47,22 @@ export async function keepFile({ service, db, session }: Call, file: CheckedFile
   return path
 }
 
-/** A file's name without its kind and what no disk takes; a disk has room for 45 letters of any language. */
+/**
+ * A file's name without its kind and what no disk takes. Of one that is too long for a disk both ends stay: versions
+ * and dates stand at the last.
+ */
 function endingOf(name: string): string {
   const plain = name
     .replace(/\.\w+$/, '')
     .normalize('NFC')
     .replace(/[\p{C}\\/:*?"<>|]+/gu, ' ')
     .trim()
-    .replace(/^(.{45}).+$/u, '$1')
-  return plain && `-${plain}`
+  const isLong = Buffer.byteLength(plain) > mostNameBytes
+  return plain && `-${isLong ? plain.replace(/^(.{24}).+(.{24})$/su, '$1…$2') : plain}`
 }
+
+/** A disk takes 255; the rest is for what stands around the name. */
+const mostNameBytes = 195
 
 /** On a full disk the database would stop, for everybody. */
 async function demandRoom({ settings }: Service, size: number) {

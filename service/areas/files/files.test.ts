@@ -83,6 +83,9 @@ test('What is no picture or document, or has no right to be there, is refused', 
   for (const [fields, name, bytes, status] of cases)
     expect((await hr.upload('/api/FileUpload', fields, name, bytes)).status, name).toBe(status)
   expect((await hr.put('/api/FileDownload', { path: '../../secret.key' })).status).toBe(404)
+  const withPassword = Buffer.from('d0cf11e0a1b11ae1', 'hex')
+  const { body } = await hr.upload('/api/FileUpload', { routePath }, 'pay.xlsx', withPassword)
+  expect(body.filePath).toMatch(/-pay\.xlsx$/)
 })
 
 test('A column takes only a file that its writer may read, and keeps the one it has', async () => {
@@ -101,8 +104,11 @@ test('A paper keeps its name, and goes when the record that gave it up is saved,
   const attach = async (name: string) =>
     (await hr.upload('/api/FileUpload', { routePath }, name, Buffer.from('%PDF-1.7'))).body.filePath as string
   const isThere = async (path: string) => (await hr.put('/api/FileDownload', { path })).status === 200
-  const [contract, shared] = [await attach('สัญญาจ้าง <2026>/ดำ.pdf'), await attach(`${'ก'.repeat(300)}.pdf`)]
+  const [contract, shared] = [await attach('สัญญาจ้าง <2026>/ดำ.pdf'), await attach(`${'ก'.repeat(300)} v2.pdf`)]
   expect(contract).toMatch(/^1\/[\d-]+\/[\da-f-]{36}-ดำ.pdf$/)
+  expect(shared).toMatch(/-ก+…ก+ v2\.pdf$/)
+  const lease = 'Tenancy Agreement Lim Brothers Trading Sdn Bhd, Klang - signed v2.pdf'
+  expect(await attach(lease)).toContain(`-${lease}`)
   const employee = await admin.put('/api/Employee/', { emp_code: 'PAPERS', emp_firstname: 'Mei' })
   const path = `/api/Employee/${employee.body.emp_id}`
   expect((await hr.put(path, { emp_document1: contract, emp_document2: shared, emp_document3: shared })).status).toBe(

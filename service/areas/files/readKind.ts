@@ -37,11 +37,14 @@ const kinds: readonly { extension: string; mimeType: string; starts: (bytes: Buf
 const isOffice = (bytes: Buffer, folder: string) =>
   bytes.toString('latin1', 0, 4) === 'PK\x03\x04' && bytes.includes('[Content_Types].xml') && bytes.includes(folder)
 
-/** Older office files share one container; their name tells them apart. */
-const olderOffice = new Map([
+/** Older office files, and newer ones with a password, share one container; their name tells them apart. */
+const sealedOffice = new Map([
   ['doc', 'application/msword'],
   ['xls', 'application/vnd.ms-excel'],
   ['ppt', 'application/vnd.ms-powerpoint'],
+  ...kinds.flatMap(({ extension, mimeType }) =>
+    mimeType.includes('officedocument') ? [[extension, mimeType] as const] : [],
+  ),
 ])
 
 export interface FileKind {
@@ -54,8 +57,8 @@ export function readKind(name: string, bytes: Buffer): FileKind | undefined {
   const found = kinds.find(({ starts }) => starts(bytes))
   if (found) return { extension: found.extension, mimeType: found.mimeType }
   const extension = name.split('.').pop()?.toLowerCase() ?? ''
-  const older = olderOffice.get(extension)
-  if (older && bytes.toString('hex', 0, 8) === 'd0cf11e0a1b11ae1') return { extension, mimeType: older }
+  const sealed = sealedOffice.get(extension)
+  if (sealed && bytes.toString('hex', 0, 8) === 'd0cf11e0a1b11ae1') return { extension, mimeType: sealed }
   const isPlain =
     ['txt', 'csv'].includes(extension) && !bytes.includes(0) && !/^\s*(<|#!|%!)/.test(bytes.toString('utf8', 0, 200))
   return isPlain ? { extension, mimeType: extension === 'csv' ? 'text/csv' : 'text/plain' } : undefined
