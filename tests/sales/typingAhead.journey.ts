@@ -95,13 +95,22 @@ test('whoever chooses one of several products by a second Enter goes on with the
   expect(faults).toEqual([])
 })
 
-test('the first quantity after a page load is not lost on a phone', async () => {
+test('a phone loses neither the first quantity after a page load nor what is scanned while no field has the cursor', async () => {
   const { page, faults } = await signIn('sales', 'phone')
   await begin(page, 'TaxInvoice')
-  await choose(page, 'Select Product', 'BEV-0001')
+  await page.keyboard.type('BEV-0001\n')
   await page.getByRole('button', { name: /^BEV-0001/ }).tap()
   await page.keyboard.type('24')
   await expect.poll(() => page.locator('[name="qty"]').inputValue()).toBe('24')
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).tap()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await page.keyboard.type('BEV-0002\n')
+  await expect
+    .poll(() => lines(page))
+    .toEqual([
+      ['BEV-0002', '1'],
+      ['BEV-0001', '24'],
+    ])
   expect(faults).toEqual([])
 })
 

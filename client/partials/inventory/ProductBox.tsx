@@ -8,9 +8,11 @@ import { focusFirstSoon } from '../../components/entry/moveOn.ts'
 import { keepKeysFor } from '../../components/keysAhead.ts'
 import { scannedBy } from '../../components/scans.ts'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
+import { useStrayKeys } from '../../components/useStrayKeys.ts'
 import { modals } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
+import { isSaving } from '../../core/whileSaving.ts'
 import { typedText } from '../../forms/typedTexts.ts'
 import { hintOf } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
@@ -30,6 +32,10 @@ export const ProductBox = observer(function ProductBox({ screen }: { screen: Doc
     isElsewhere.current = false
     return undefined
   }, [isCovered])
+  useStrayKeys(
+    () => place.current?.querySelector('input'),
+    ({ target }) => !(modals.open.length || isSaving() || target instanceof HTMLInputElement),
+  )
   const coming = useComing(screen)
   const add = (product: unknown) => {
     // The box is empty again for the next one.

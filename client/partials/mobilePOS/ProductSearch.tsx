@@ -1,19 +1,17 @@
 import { Combobox, Input } from '@mantine/core'
-import { useDebouncedCallback, useWindowEvent } from '@mantine/hooks'
+import { useDebouncedCallback } from '@mantine/hooks'
 import { IconSearch } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react'
-import { enterField } from '../../components/enterField.ts'
 import { isTouched } from '../../components/isTouched.ts'
 import { scannedBy } from '../../components/scans.ts'
 import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
 import { Lookup } from '../../components/selects/Lookup.ts'
 import { isDoubtful } from '../../components/selects/selectOption.ts'
 import { useMarkedCombobox } from '../../components/selects/useMarkedCombobox.ts'
-import { typesText } from '../../components/typesText.ts'
 import { useLayer } from '../../components/useLayer.ts'
+import { useStrayKeys } from '../../components/useStrayKeys.ts'
 import { modals } from '../../core/modals.ts'
-import { notices } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type MobilePosEntryCtrl from '../../screens/pos/MobilePosEntryCtrl.ts'
 import styles from './mobilePOSEntry.module.css'
@@ -126,15 +124,10 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
 
 /** A scanner types wherever the focus happens to be: its keys are led into the box. */
 function useFocusForScans(input: RefObject<HTMLInputElement | null>, screen: MobilePosEntryCtrl) {
-  useWindowEvent(
-    'keydown',
-    (event) => {
-      // While a bill is being saved, that is the next customer's goods.
-      const isElsewhere = !screen.isSaving && (modals.open.length > 0 || event.target instanceof HTMLInputElement)
-      if (!typesText(event) || event.key === ' ' || isElsewhere || notices.current?.buttons) return
-      if (event.target !== input.current) enterField(input.current)
-    },
-    { capture: true },
+  useStrayKeys(
+    () => input.current,
+    // While a bill is being saved, that is the next customer's goods.
+    ({ target }) => screen.isSaving || !(modals.open.length || target instanceof HTMLInputElement),
   )
   const isFree = !modals.open.length
   useEffect(() => {
