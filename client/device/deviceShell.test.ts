@@ -45,7 +45,8 @@ it('makes names that every file system takes', () => {
     '..\\.profile',
     'a\u202Efdp.exe\u0000',
     ' . ',
-    `${'ก'.repeat(300)}.pdf`,
+    `${'ก'.repeat(300)} v2.pdf`,
+    `Lease ${'Lim Brothers '.repeat(5)}signed v2.pdf`,
     'Sales 12.5 kg',
   ]
   expect(names.map(toFileName)).toEqual([
@@ -53,7 +54,8 @@ it('makes names that every file system takes', () => {
     'profile',
     'afdp.exe',
     'file',
-    `${'ก'.repeat(60)}.pdf`,
+    `${'ก'.repeat(24)}…${'ก'.repeat(21)} v2.pdf`,
+    `Lease ${'Lim Brothers '.repeat(5)}signed v2.pdf`,
     'Sales 12.5 kg',
   ])
 })

@@ -1,3 +1,5 @@
+import { shortenStem } from '../../common/rules/shortenStem.ts'
+
 /**
  * A name that every file system takes: without a path, without characters that some refuse, and short enough in any
  * language.
@@ -8,7 +10,6 @@ export function toFileName(name: string): string {
     .replace(/[<>:"|?*\p{C}]/gu, '')
     // Windows drops closing dots; a leading one hides the file.
     .replace(/^[\s.]+|[\s.]+$/g, '')
-  // File systems count bytes, up to 255; a letter takes up to four.
-  const [, stem, extension = ''] = /^(.{0,60}).*?(\.\w{1,8})?$/u.exec(own)!
-  return (stem || 'file') + extension
+  const [, stem, extension = ''] = /^(.*?)(\.\w{1,8})?$/su.exec(own)!
+  return (shortenStem(stem!) || 'file') + extension
 }

@@ -96,6 +96,7 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
     )
   }
   const path = String(value as string)
+  const name = nameOfFile(path) ?? path
   return (
     <ControlFrame control={control}>
       <div className={styles.file}>
@@ -105,7 +106,8 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
           withAria={false}
           className={styles.path}
           readOnly
-          value={nameOfFile(path) ?? path}
+          value={name}
+          title={name}
           rightSection={isBusy && <Loader size={16} />}
         />
         <ControlButton

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, statfs, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { shortenStem } from '../../../common/rules/shortenStem.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Service, Session } from '../../core/call.ts'
 import { logFault } from '../../core/logFault.ts'
@@ -47,22 +48,15 @@ export async function keepFile({ service, db, session }: Call, file: CheckedFile
   return path
 }
 
-/**
- * A file's name without its kind and what no disk takes. Of one that is too long for a disk both ends stay: versions
- * and dates stand at the last.
- */
+/** A file's name without its kind and what no disk takes. */
 function endingOf(name: string): string {
   const plain = name
     .replace(/\.\w+$/, '')
     .normalize('NFC')
     .replace(/[\p{C}\\/:*?"<>|]+/gu, ' ')
     .trim()
-  const isLong = Buffer.byteLength(plain) > mostNameBytes
-  return plain && `-${isLong ? plain.replace(/^(.{24}).+(.{24})$/su, '$1…$2') : plain}`
+  return plain && `-${shortenStem(plain)}`
 }
-
-/** A disk takes 255; the rest is for what stands around the name. */
-const mostNameBytes = 195
 
 /** On a full disk the database would stop, for everybody. */
 async function demandRoom({ settings }: Service, size: number) {
