@@ -1174,6 +1174,13 @@ test('a save tells which colour an invoice counts for, as that stands on orders 
   for (const day of ['2026-03-06', '2026-03-07']) await mix(day, 'White')
   expect(await sell(4)).not.toHaveProperty('notice')
   expect(await sell(4, lineOf(rice, 1, 5))).not.toHaveProperty('notice')
+
+  // Half of the red ones is nearly as much as an older order wants: it is no 8 blue ones with 2 packed over.
+  const chair = await shop.addProduct()
+  await order('2026-03-02', [lineOf(chair, 8, 10, { dt_userdefine1: 'Blue' })])
+  await order('2026-03-03', [lineOf(chair, 20, 10, { dt_userdefine1: 'Red' })])
+  const half = await invoice('2026-03-08', [lineOf(chair, 10, 10)])
+  expect(half.notice).toMatchObject([{ values: { orders: expect.stringMatching(/\(Blue\), .*\(Red\)/) } }])
 })
 
 test('a save tells for which house an invoice counts, where only the remarks of the orders name it', async () => {

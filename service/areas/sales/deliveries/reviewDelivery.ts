@@ -1,5 +1,5 @@
 import type { Bill, OpenOrder, Taking } from './delivery.ts'
-import { goodsOf, isBack, type Line, sumOf, sumPriced } from './goods.ts'
+import { type Goods, goodsOf, isBack, type Line, subtract, sumOf, sumPriced } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import { areRemarkedOtherwise, isDue, isForOther, isNamed, isOfOtherParty } from './signs.ts'
 
@@ -42,9 +42,13 @@ function findGuessed(orders: OpenOrders, bill: Bill): readonly OpenOrder[] {
 
   const products = new Set(bill.lines.map(({ dt_prdcode }) => dt_prdcode))
   const taken = [...sumPriced(takings.filter(({ order }) => order))]
+  const hadOf = (other: OpenOrder, of: Goods) =>
+    takings.reduce(
+      (had, { order, goods, quantity }) => (order === other && goods === of ? subtract(had, -quantity) : had),
+      orders.leftOf(other, of),
+    )
   const isMeantAsWell = (other: OpenOrder) =>
-    !delivered.includes(other) &&
-    taken.every(([goods, sold]) => orders.leftOf(other, goods) >= sumOf(sold)) &&
+    taken.every(([goods, sold]) => hadOf(other, goods) >= sumOf(sold)) &&
     delivered.some((one) => isForOther(other, orders.signsOf(one)) || areRemarkedOtherwise(one, other, products))
   const isExact = ({ order, goods }: Taking) => order && !orders.leftOf(order, goods)
   const inexact = new Set(takings.flatMap((taking) => (isExact(taking) ? [] : taking.goods)))
