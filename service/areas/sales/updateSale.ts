@@ -63,7 +63,10 @@ export async function updateSale(
     await demandUncredited(call, old, sale)
     const { orders } = await readOrdersLeft(db, sale.header.hd_customer, sale)
     sale.header.hd_early = await findEarly(call, sale, orders, isOwn ? old.lines : [])
-    await demandOrderedPrices(call, sale, rows, orders, old.lines)
+    // What is for another order now is charged as that one has promised.
+    const wasFor = orders.toldBy({ header: old, lines: old.lines })
+    const isMoved = !isOwn || orders.ownOf(sale).some((order) => !wasFor(order))
+    await demandOrderedPrices(call, sale, rows, orders, isMoved ? [] : old.lines)
   }
 
   const { header, lines, isAlike } = sale

@@ -222,7 +222,7 @@ export class OpenOrders {
     const isOpenTo = ({ order }: Turn) => !before || before.order || isNamed(order, header)
     const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
     const isNaming = this.namedBy(bill).length > 0
-    const own = [...this.#all.keys()].filter(this.toldBy(bill))
+    const own = this.ownOf(bill)
     for (const { order, isFitting } of turns) {
       if (this.#isOtherJob(order, bill, isNaming, taken, wanted)) continue
       // Beyond its own order it has nothing of these for another: a machine was kept for longer than agreed.
@@ -352,6 +352,9 @@ export class OpenOrders {
     const references = this.referencesOf(bill)
     return (order) => isNamed(order, bill.header) || hasReference(order, references)
   }
+
+  /** The orders that a bill tells that it is for. */
+  ownOf = (bill: Bill): readonly OpenOrder[] => [...this.#all.keys()].filter(this.toldBy(bill))
 
   #isOfOther({ header }: OpenOrder, bill: Bill): boolean {
     const [ordering, buying] = [nameOf(header), nameOf(bill.header)]

@@ -322,6 +322,33 @@ test('whoever has paid a new price is asked again about what he had ordered befo
   expect(await sell('2027-01-20', oven, 11)).toBeUndefined()
 })
 
+test('a stored invoice that becomes that of another order is asked about its prices, and for no other correction', async () => {
+  const chair = await shop.addProduct({ prdt_name1: 'Chair', prdt_price: 46, stock: 200 })
+  const december = await order('2026-12-28', [lineOf(chair, 80, 46)], { hd_remark: 'Week 4' })
+  await shop.rows(sql`update productmst set prdt_price = 48 where prdt_no = ${chair}`)
+  const january = await order('2027-01-04', [lineOf(chair, 50, 48)], { hd_remark: 'Week 5' })
+  const sold = [lineOf(chair, 40, 48)]
+  const half = await invoice('2027-01-25', sold)
+  expect([half.delivered, await backorders()]).toEqual([[`${january.hd_refno as string} (Week 5)`], [80, 10]])
+  const { hd_transno, hd_type1, hd_type2, hd_trandate } = half
+  const write = async (hd_yourno: unknown, billDetail = sold, hd_customer = debtor) => {
+    const billHeader = { hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_yourno }
+    const sent = { billHeader, billDetail, answers: 'isCorrection=yes' }
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Update', sent)
+    return status === 409 ? body.values.prices : status
+  }
+  expect(await write('PO 7')).toBe(200)
+  expect(await write(january.hd_refno)).toBe(200)
+  expect(await write(december.hd_refno)).toBe('Chair 46.00')
+  const neighbour = await shop.addDebtor()
+  await order('2026-12-28', [lineOf(chair, 40, 45)], { hd_customer: neighbour })
+  expect(await write('', sold, neighbour)).toBe('Chair 45.00')
+  expect(await backorders()).toEqual([80, 10])
+  expect(await write(december.hd_refno, [lineOf(chair, 40, 46)])).toBe(200)
+  expect(await write(`${december.hd_refno as string}, PO 7`, [lineOf(chair, 40, 45)])).toBe(200)
+  expect(await backorders()).toEqual([40, 50])
+})
+
 test('asks before an order of a past day is stored whose goods were invoiced since without one', async () => {
   await order('2026-03-01', [lineOf(rice, 5, 10)])
   const sold = await invoice('2026-03-09', [lineOf(tea, 8, 10), lineOf(rice, 5, 10)])

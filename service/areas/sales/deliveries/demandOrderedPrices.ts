@@ -19,7 +19,7 @@ const mostNamed = 10
  * Asks before an invoice charges something else for a piece than the orders that it delivers. It begins with the prices
  * of its day and without their discount on the whole, and what is made to measure has no price at all. Whoever pays the
  * prices of the day is asked about them once, not each time that the price list has moved. The products that it has
- * `stored` already are only corrected.
+ * `stored` for the same orders already are only corrected.
  */
 export async function demandOrderedPrices(
   call: Call,
