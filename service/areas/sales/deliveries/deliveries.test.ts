@@ -329,7 +329,7 @@ test('a stored invoice that becomes that of another order is asked about its pri
   const january = await order('2027-01-04', [lineOf(chair, 50, 48)], { hd_remark: 'Week 5' })
   const sold = [lineOf(chair, 40, 48)]
   const half = await invoice('2027-01-25', sold)
-  expect([half.delivered, await backorders()]).toEqual([[`${january.hd_refno as string} (Week 5)`], [80, 10]])
+  expect([half.delivered, await backorders()]).toEqual([[january.hd_refno], [80, 10]])
   const { hd_transno, hd_type1, hd_type2, hd_trandate } = half
   const write = async (hd_yourno: unknown, billDetail = sold, hd_customer = debtor) => {
     const billHeader = { hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_yourno }
