@@ -22,6 +22,18 @@ test('a list shows rows beneath its search options on a laptop enlarged by half'
   }
 })
 
+test('no entry of a menu covers the next one on a phone with large letters', async () => {
+  const { page } = await signIn('staff', 'phone')
+  await page.setViewportSize({ width: 260, height: 560 })
+  await open(page, '/Approval/Transaction')
+  const entries = page.getByRole('main').getByRole('listitem')
+  await entries.filter({ hasText: 'Time Attendance Request By Approver' }).waitFor()
+  const cut = await entries.evaluateAll((all) =>
+    all.filter((entry) => entry.scrollHeight > entry.clientHeight).map(({ textContent }) => textContent),
+  )
+  expect(cut).toEqual([])
+})
+
 test('whoever settles invoices by the keyboard sees each switch that takes the focus', async () => {
   const { page } = await signIn('accounts')
   await page.setViewportSize({ width: 911, height: 413 })
