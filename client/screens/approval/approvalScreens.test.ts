@@ -44,12 +44,16 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
     Object.assign(form, { aprdt_start_date, aprdt_end_date })
   Object.assign(form, { aprdt_objective: 3, aprdt_description: 'Urgent' })
   await vi.waitUntil(() => screen.budgets.length, 20_000)
-  Object.assign(form, { aprdt_start_date: '2050-03-05', aprdt_time_options: 1 })
+  Object.assign(form, { aprdt_start_date: '2050-03-15', aprdt_time_options: 1 })
+  // A finger has hit the wrong day.
+  form.aprdt_start_date = '2050-03-05'
   expect(form).toMatchObject({ aprdt_end_date: '2050-03-05', aprdt_date_nums: null })
   form.budget_no = budget_no
   expect(form).toMatchObject({ aprdt_date_nums: 0.5, entitled: 4 })
   form.aprdt_end_date = '2050-03-06'
   expect(form).toMatchObject({ aprdt_date_nums: 2, aprdt_time_options: null })
+  form.aprdt_start_date = '2050-03-04'
+  expect(form).toMatchObject({ aprdt_end_date: '2050-03-06', aprdt_date_nums: 3 })
 
   await a.as.cashier.put('/api/ApprovalRequest/', a.leave(budget_no, '2050-06-02'))
   const [from, to] = ['aprdt_start_date', 'aprdt_end_date']
