@@ -24,7 +24,7 @@ const toItem = (employee: ReportedEmployee) =>
 const timeOf = ({ time_checkin }: CheckIn): string =>
   companyTime.show(time_checkin).format(spokenFormat('MMM D, YYYY HH:mm'))
 
-/** Where people checked in, on a map. */
+/** Where people clocked in and out, on a map. */
 export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
   static refs = ['whereabouts', 'center', 'tiles']
   searches = {
@@ -62,7 +62,7 @@ export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
     ]
   }
 
-  /** The ticked employees' check-ins, place by place. */
+  /** The ticked employees' clocks, place by place. */
   get places(): CheckIn[][] {
     const ticked = new Set(this.employees.filter(({ isChecked }) => isChecked).map(({ emp_id }) => emp_id))
     const shown = this.whereabouts?.filter(({ Employee }) => ticked.has(Employee.emp_id)) ?? []
@@ -87,7 +87,7 @@ export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
     const lines = checkIns.map((one) => ({
       cells: () => [{ text: `${timeOf(one)} ${titleOf(one.Employee)}`, press: () => this.focusOnEmployee(one) }],
     }))
-    return { headings: [{ text: t('Clock-in'), width: 280 }], lines }
+    return { headings: [{ text: t('Clock in or out'), width: 280 }], lines }
   }
 
   /** Keys of those who have a check-in in the last answer, ticked or not. */

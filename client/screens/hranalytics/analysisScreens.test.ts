@@ -205,7 +205,7 @@ it.each([
 it('puts a marker on each place of the ticked employees, and never moves the map for a tick', async () => {
   const screen = await open('EmployeeWhereabouts', 'Whereabouts', { ...workedDays, departmentId: team.deptId })
   await screen.getEmployeeWhereabouts()
-  expect(screen.map.getMarkers().map(({ label }: any) => label.message.split('\n').length)).toEqual([3, 6])
+  expect(screen.map.getMarkers().map(({ label }: any) => label.message.split('\n').length)).toEqual([6, 11])
   screen.clickEmployeeItem(screen.employees[0])
   expect([screen.map.getMarkers(), screen.center]).toEqual([[], { lat: 3.80186, lon: 101.28942, zoom: 5 }])
   Object.assign(screen.searches, { dateFrom: '2020-01-01', dateTo: '2020-01-01' })

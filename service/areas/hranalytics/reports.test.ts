@@ -227,7 +227,7 @@ it('cuts clocks and check-ins into the days of the zone that is sent', async () 
   const place = { time_checkin_lat: 5.41413, time_checkin_lon: 100.32875 }
   expect(await of('whereabouts', '-05:00')).toMatchObject({
     groupLocations: [place],
-    data: [{ ...place, time_checkin: '2024-03-04T23:55:00.000Z' }],
+    data: ['09:00', '23:55'].map((time) => ({ ...place, time_checkin: `2024-03-04T${time}:00.000Z` })),
   })
 })
 

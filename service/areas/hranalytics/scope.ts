@@ -65,6 +65,15 @@ export const instantsOf = ({ zone, from, to }: Scope): [string, string] => [
   new Date(instantAt(zone, to, 1440)).toISOString(),
 ]
 
+export const withClocks = raw('join thp_rawtimesheet on clock_empid = emp_id and clock_sys_delete_flag = 0')
+
+/** Condition on a clock: it was made in the scope's days. */
+export function isClockedIn(scope: Scope): Sql {
+  const [start, end] = instantsOf(scope)
+  return sql`clock_date between ${start.slice(0, 10)} and ${end.slice(0, 10)}
+    and clock_date + clock_time >= ${start}::timestamp and clock_date + clock_time < ${end}::timestamp`
+}
+
 export const employeeColumns = raw('emp_id, emp_code, emp_firstname, emp_lastname, emp_nicname')
 
 /** "E005 : Wei Jian Tan (WJ)". */

@@ -1,23 +1,17 @@
 import type { sheetAnalyses } from '../../../common/actions/hranalytics/analyses.ts'
 import { reportRoutes } from '../../../common/actions/hranalytics/reportRoutes.ts'
 import type { ActualLeave, ActualSheet, CheckIn } from '../../../common/actions/hranalytics/reportRows.ts'
-import { addDays } from '../../../common/rules/businessDays.ts'
-import { checkFields, pairs } from '../../../common/rules/sheetPairs.ts'
+import { checkFields } from '../../../common/rules/sheetPairs.ts'
 import type { Handlers } from '../../core/call.ts'
 import { names, raw, sql } from '../../database/sql.ts'
 import { hasLeft } from '../../entities/hasLeft.ts'
 import { readAll } from '../../entities/readAll.ts'
-import { columnsOf } from '../attendance/clocks/sheetRecords.ts'
 import { roundedHours } from './readAttendance.ts'
 import { withApprovedLeave } from './readLeaveDays.ts'
-import { asDay, employeeColumns, instantsOf, scopeOf } from './scope.ts'
+import { asDay, employeeColumns, isClockedIn, scopeOf, withClocks } from './scope.ts'
 
 const withDepartment = raw('left join thp_department on dept_id = emp_deptid')
 const withSheets = raw('join thp_timesheet on time_empid = emp_id and time_sys_delete_flag = 0')
-
-/** Whoever works at several places a day clocks in at each of them. A corrected time names the clock that it replaced. */
-const arrivals = names([...pairs.map(({ start }) => start), 'time_rest_checkout'])
-const replaced = names(pairs.map(({ start }) => columnsOf[start].clock))
 
 export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
   async actualAnalysisReport(call, search) {
@@ -41,24 +35,15 @@ export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
 
   async getEmployeeWhereabouts(call, { dateSearchFrom: dateFrom, dateSearchTo: dateTo, employeeIds, ...search }) {
     const scope = scopeOf(call, reportRoutes.whereabouts, { ...search, dateFrom, dateTo, employee: employeeIds })
-    const [start, end] = instantsOf(scope)
-    // A sheet's own day lies near that of its check-ins in any zone, and has an index.
+    // All clocks: a time sheet has no room for the places between somebody's first and last one.
     const data = await readAll<CheckIn>(
       call.db,
-      sql`select arrival as time_checkin, clock_location as time_checkin_location, clock_latitude as time_checkin_lat,
-          clock_longitude as time_checkin_lon,
+      sql`select (clock_date + clock_time) at time zone 'UTC' as time_checkin, clock_location as time_checkin_location,
+          clock_latitude as time_checkin_lat, clock_longitude as time_checkin_lon,
           (select to_json(named) from (select ${employeeColumns}) named) as "Employee"
-        from thp_employee ${withSheets}
-          cross join unnest(array[${arrivals}], array[${replaced}]) as arrivals (arrival, replaced)
-          join thp_rawtimesheet on clock_no = coalesce(
-            (select min(own.clock_no) from thp_rawtimesheet own where own.clock_empid = emp_id
-              and own.clock_date = (arrival at time zone 'UTC')::date
-              and date_trunc('minute', own.clock_time) = date_trunc('minute', (arrival at time zone 'UTC')::time)),
-            replaced)
-        where ${scope.people} and time_checkdate between ${addDays(dateFrom, -3)} and ${addDays(dateTo, 3)}
-          and arrival >= ${start} and arrival < ${end}
-          and clock_latitude is not null and clock_longitude is not null
-        order by emp_code, arrival`,
+        from thp_employee ${withClocks}
+        where ${scope.people} and ${isClockedIn(scope)} and clock_latitude is not null and clock_longitude is not null
+        order by emp_code, thp_rawtimesheet.clock_date, clock_time`,
     )
     const places = data.map(
       ({ time_checkin: _at, Employee: _who, ...place }) => [JSON.stringify(place), place] as const,

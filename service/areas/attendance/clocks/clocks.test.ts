@@ -609,7 +609,7 @@ it('passes over the records of a queue that it can not use, and stores the other
   ])
   const day = { dateSearchFrom: '2025-03-03', dateSearchTo: '2025-03-03', employeeIds: [one.emp_id] }
   expect((await hr.put('/api/EmployeeWhereabouts', day)).body.data).toMatchObject([
-    { time_checkin: '2025-03-03T01:10:00.000Z', time_checkin_lat: -3.1 },
+    { time_checkin: '2025-03-03T01:00:00.000Z', time_checkin_lat: -3.1 },
   ])
   const [station] = await rows(sql`select user_no::text from usermst where user_login = 'hr'`)
   const listed = await hr.post('/api/TimeSheet/EmployeeWithTimeSheet', {
@@ -618,6 +618,21 @@ it('passes over the records of a queue that it can not use, and stores the other
     empId: one.emp_id,
   })
   expect(listed.body.data.map(({ stationid }: Row) => stationid)).toEqual([station.user_no, station.user_no])
+})
+
+it('tells the whereabouts of a technician at each of his customers, though his sheet has no time for most', async () => {
+  const one = await hire()
+  await one.plan(3, '09:00', '18:00')
+  const visits = ['01:00', '02:30', '04:00', '06:10', '08:30', '10:00'].map((time, place) => ({
+    emp_code: one.emp_code,
+    datetime: `2025-03-03 ${time}:00`,
+    latitude: 3 + place / 100,
+    longitude: 101.6,
+  }))
+  await send(hr, 'qelkeyin', ...visits)
+  const day = { dateSearchFrom: '2025-03-03', dateSearchTo: '2025-03-03', employeeIds: [one.emp_id] }
+  const { data } = (await hr.put('/api/EmployeeWhereabouts', day)).body
+  expect(data.map((clock: Row) => clock.time_checkin_lat)).toEqual(visits.map(({ latitude }) => latitude))
 })
 
 it('keeps queued clocks for those who are inactive by now or have another code, and for nobody else', async () => {
