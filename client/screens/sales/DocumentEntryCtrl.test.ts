@@ -1021,6 +1021,23 @@ it('tells how many of the lines that only their remarks tell apart are delivered
   expect(await alike()).toEqual([half, half, undefined, undefined])
 })
 
+it('says which name is on the paper of a stored invoice once that of its debtor has been corrected', async () => {
+  const name = (text: string) => shop.rows(sql`update debtormst set dbtr_name1 = ${text} where dbtr_no = ${debtor}`)
+  await name('Krishnaveny')
+  await write('TaxInvoice', await shop.addProduct())
+  await screen.submitForm('begin')
+  const reopen = async () => begin('TaxInvoice', (await storedIn('bill_header'))[0])
+  await reopen()
+  expect(screen.nameOnPaper).toBeUndefined()
+  await name('Krishnaveni')
+  await reopen()
+  expect(screen.nameOnPaper).toContain('Krishnaveny')
+  screen.header.hd_name1 = 'Krishnaveni'
+  expect(screen.nameOnPaper).toBeUndefined()
+  await screen.submitForm('begin')
+  expect(await storedIn('bill_header')).toMatchObject([{ hd_name1: 'Krishnaveni' }])
+})
+
 it('never saves a stored invoice whose lines have not come', async () => {
   const product = await shop.addProduct()
   await write('TaxInvoice', product, product)
