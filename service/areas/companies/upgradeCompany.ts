@@ -160,7 +160,7 @@ const breakSteps: readonly Step[] = [
 const placeSteps: readonly Step[] = [
   // They took who clocks at a yard and at customers' houses for gone in between, once he came back late, and who came
   // before five in place of his late shifts for there all night. They lost the shift of who had forgotten to clock in and
-  // came back in the evening.
+  // came back in the evening. Work by day stood as overtime of an evening that had lasted until five.
   fileOlderClocks,
 ]
 

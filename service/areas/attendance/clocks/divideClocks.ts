@@ -39,6 +39,8 @@ const longest = 17 * hour
 export const longestNight = 14 * hour
 /** Until a quarter past four at night people are there from the day before; those who begin at half past come later. */
 export const smallHours = 4.25 * hour
+/** A shift that ends by five is an evening's, and no night's. */
+const lateEvening = 5 * hour
 /** Whoever has been away for a night's rest, by day too, is not called back but has come for the new day. */
 const dailyRest = 11 * hour
 
@@ -93,7 +95,7 @@ export function divideClocks(given: readonly Clock[], stints: readonly Stint[]):
       const isFirstMissed = before?.date === stint.date && !way.taken.at(-1)!.length
       for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
         const left = before && way.taken.at(-1)!.at(-1)
-        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, left, unended)
+        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut, left, before, unended)
         // Whoever forgot to clock in to the first of a day's two shifts begins with its out, unless the second ends next.
         const touches = isFirstMissed ? joinTouches(taken) : []
         const isSecondDone = touches[1]?.some((clock) => isAtEnd(clock, stint.shift!))
@@ -173,6 +175,7 @@ function take(
   from: Clock | undefined,
   cut: Cut,
   left?: Clock,
+  before?: TimedShift,
   unended?: TimedShift,
 ) {
   const { shift, start, end, midnight } = stint
@@ -194,7 +197,7 @@ function take(
   if (!isWhole(counted, shift)) faults += against.open
   else if (!isWhole(counted)) faults += against.spare
   const touches = shift ? joinShift(counted, shift) : []
-  const isCalledAhead = shift && countAhead(counted, shift) && !(left && isNewDay(left, first, midnight - 24 * hour))
+  const isCalledAhead = shift && countAhead(counted, shift) && !(left && isNewDay(before!, first, midnight - 24 * hour))
   const isUnlikely = shift
     ? isCalledAhead || isStaying(touches, shift)
     : (first.at < stint.morning! && !(left && first.at - left.at >= dailyRest)) || first.at > end
@@ -209,9 +212,9 @@ function take(
   return { taken, faults }
 }
 
-/** Whether somebody was away at a quarter past four after a midnight, and so has come for the new day. */
-const isNewDay = (left: Clock, came: Clock, midnight: number): boolean =>
-  left.at < midnight + smallHours && came.at >= midnight + smallHours
+/** Whether somebody comes in the morning after an evening's shift, and so for the new day, however late he had left. */
+const isNewDay = ({ work }: TimedShift, came: Clock, midnight: number): boolean =>
+  work.end <= midnight + lateEvening && came.at >= midnight + smallHours
 
 /** Whether nobody has set a time in a clock's place for another shift. */
 const isSetFor = ({ setOn, field }: Clock, { date, shift }: Stint): boolean =>
@@ -266,7 +269,7 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midni
     times[`time_ot_checkin${shift.ending}`],
     times[`time_ot_checkout${shift.ending}`],
   ]
-  const [, , begin, out, back] = ends
+  const [, , begin, , back] = ends
   if (!begin || !isWhole(clocks, shift)) return false
   // A time that was typed tells nothing of the clocks beside it.
   const isEarlier =
@@ -274,7 +277,7 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midni
   return (
     (begin.at >= start - reach.before || isEarlier) &&
     begin.at < Math.max(midnight, shift.work.end - halfHour) &&
-    !(out && back && isNewDay(out, back, midnight)) &&
+    !(back && isNewDay(shift, back, midnight)) &&
     ends.filter(Boolean).every((clock, place, all) => !place || clock!.at - all[place - 1]!.at <= longest)
   )
 }

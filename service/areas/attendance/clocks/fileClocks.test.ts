@@ -792,6 +792,16 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'evenings until the last guest has gone, with a lunch on the next day before another, and on a free day',
+    [plan(2, 'work 20:00-03:00'), plan(3, 'work 20:00-05:00')],
+    '20:02 3/04:54 3/11:02 3/15:17 3/19:49 4/05:05 4/11:03 4/15:10',
+    {
+      2: 'in 20:02, out 04:54, 8.87/8.75',
+      3: 'in 19:49, out 05:05, ot_early_in 11:02, ot_early_out 15:17, ot_early_ 4.25/4.25, 9.27/9.25',
+      4: 'in 11:03, out 15:10, 4.12/4',
+    },
+  ],
+  [
     'evenings, with all of the day before each of them and no clock between',
     [2, 3, 4].map((day) => plan(day, 'work 17:00-23:30')),
     '12:05 23:35 3/09:02 3/23:38 4/11:58 4/23:41',
