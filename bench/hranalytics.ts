@@ -23,8 +23,9 @@ const filling = [
     select ws_employee, ws_date, (ws_date + time '00:50' + ws_employee % 20 * interval '1 minute') at time zone 'UTC',
       (ws_date + time '10:05') at time zone 'UTC', 8, 1, 3 + ws_employee % 5, 101.7, 'Gate', 'Gate', 'Gate'
     from thp_workschedule where ws_date between '2022-01-01' and '2022-12-31' and extract(isodow from ws_date) < 7`,
-  `insert into thp_rawtimesheet (clock_empid, clock_date, clock_time, clock_id, clock_type, clock_location)
-    select time_empid, time_checkdate, (at at time zone 'UTC')::time, time_id, 4, 'Gate'
+  `insert into thp_rawtimesheet (clock_empid, clock_date, clock_time, clock_id, clock_type, clock_location,
+      clock_latitude, clock_longitude)
+    select time_empid, time_checkdate, (at at time zone 'UTC')::time, time_id, 4, 'Gate', 3 + time_empid % 5, 101.7
     from thp_timesheet, unnest(array[time_checkin, time_checkout]) at
     where time_checkdate between '2022-01-01' and '2022-12-31'`,
   'analyze thp_employee, thp_department, thp_workschedule, thp_timesheet, thp_rawtimesheet',
