@@ -63,7 +63,7 @@ const orders = resource(InventSalesOrder)
 let toldBefore: readonly string[] = []
 const knockedOff =
   'Receipt {{fields}} has knocked this document off. Only "Your Ref." can be changed until it is released there.'
-const otherName = 'The paper bears the name "{{name}}". Another one is typed under "Change Address".'
+const otherName = 'The paper bears the name "{{name}}". Another one is typed beside "Address".'
 const tooMuch = 'Exceed limit for discount.Bill discount cannot more than discountable amount'
 
 /** Enters a sales document, or changes a stored one. */
