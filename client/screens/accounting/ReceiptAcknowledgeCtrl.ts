@@ -213,11 +213,10 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     try {
       if (option === 'print') await this.print(saved, form)
       if (option === 'share') await this.printToPDF(saved)
-      if (!this.closed) reload()
     } catch (failure) {
-      if (!this.closed) reload()
       notyHelper.displayError(failure, t, { before: `${saved.ra_post_ref ?? saved.ra_no} ${t('Record saved.')}` })
     }
+    if (!this.closed) reload()
   }
 
   print(receipt: StoredReceipt, form?: 'feed'): Promise<void> {
