@@ -54,9 +54,6 @@ test('a manager in New York reads punctuality, overtime and the plan, and takes 
   await searchTeam(page)
   expect(await textsOf(page, '22:05')).toContain('Noor <b>Aziz Nu Team')
   expect(await textsOf(page, '22:05')).toContain('Working 22:00 06:00 22:05 05:30 00:05 00:30 07:00')
-  await press(page, 'Settings')
-  await page.getByRole('menuitemcheckbox', { name: 'Double Shift' }).click()
-  await page.keyboard.press('Escape')
   expect(await textsOf(page, '14:20')).toContain('14:20 17:30 00:20 00:30 03:15')
   await page.locator('#dailyPunctualityListing').evaluate((t) => {
     t.parentElement!.scrollLeft = 700

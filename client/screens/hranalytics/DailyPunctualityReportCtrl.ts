@@ -15,6 +15,9 @@ const choices = Object.entries(columnChoices) as [keyof DisplayColumns, string][
 const readChoice = (stored?: Partial<DisplayColumns> | null) =>
   Object.fromEntries(choices.map(([id]) => [id, id === 'showRegular' || stored?.[id] === true])) as DisplayColumns
 
+const hasSecondShift = (row: PunctualityListingRow) =>
+  Boolean(row.ws_normal_start2 || row.time_checkin2 || row.time_checkout2)
+
 /** Every employee's plan days beside his clocks. */
 export default class DailyPunctualityReportCtrl extends PanelReportScreen {
   static refs = ['timesheets', 'leaves', 'displayColumns']
@@ -57,6 +60,8 @@ export default class DailyPunctualityReportCtrl extends PanelReportScreen {
     if (!reply) return
     this.leaves = reply.ws
     this.timesheets = reply.data as PunctualityListingRow[]
+    // Nobody misses the hours of a second shift in a report that doesn't show any.
+    if (this.timesheets.some(hasSecondShift)) this.displayColumns = { ...this.displayColumns, showDouble: true }
   }
 
   configDailyPunctualTable({ id, value, disabled }: ToolBarItem): void {

@@ -1,12 +1,11 @@
 import type { ActualLeave, ActualSheet } from '../../../common/actions/hranalytics/reportRows.ts'
 import { tellApart } from '../../../common/rules/employeeNames.ts'
-import { addHours } from '../../../common/rules/roundHours.ts'
 import { pairs } from '../../../common/rules/sheetPairs.ts'
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
-import { showHours } from '../../forms/showHours.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { displayUncoded } from './names.ts'
+import { paidHours } from './paidHours.ts'
 import { band, byDay, type Cell, type Column, type Line, lineUnder, type ReportTable, showDay } from './reportTable.ts'
 import { clockedAt, showTime } from './wallTimes.ts'
 
@@ -50,7 +49,7 @@ export function actualListing({ data, leaves, time_zone }: ActualReport): Report
       text: t('Working'),
       width: 76,
       align: 'center',
-      cell: (row) => ({ text: showHours(addHours(pairs.map(({ rounded }) => row[rounded]))), kind: 'length' }),
+      cell: (row) => ({ text: paidHours(row, pairs), kind: 'length' }),
     },
     place('Location In', 'start'),
     place('Location Out', 'end'),

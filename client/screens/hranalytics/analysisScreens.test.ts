@@ -39,7 +39,6 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
   it('in the punctuality report', async () => {
     const screen = await open('DailyPunctualityReport', 'DailyPunctualityChart', ofTeam())
     await screen.search()
-    screen.configDailyPunctualTable({ id: 'showDouble', value: false })
     const [title, ...lines] = readLines(punctualityListing({ ...screen, groupBy: 'employee' }))
     expect(title).toBe(`${team.code}-1 : Noor <b>Aziz (Nu)`)
     // Day and status; planned, in and out; late, early out, worked and overtime.
@@ -238,4 +237,20 @@ it('finds the clocks that wait on the device, also without the service', async (
   expect(screen.search({ emp_code: 'E1', datetime: '2024-03-05' })).toMatchObject([
     { datetime_view: '07:30, Tue, 5 Mar 2024' },
   ])
+})
+
+it('names hours that their approver has denied, which nobody is to pay', async () => {
+  const hr = await real.test.signIn('hr')
+  const [employee] = team.ids
+  await hr.put(`/api/Employee/${employee}`, { emp_parentid: (await hr.get('/api/User/Info')).body.user_emp_id })
+  const day = '2024-03-06'
+  const [sheet] = (await hr.post('/api/TimeSheet/', { time_empid: employee, time_checkdate: day })).body.data.rows
+  const denial = { type: 'deny', data: { time_id: sheet.time_id } }
+  expect((await hr.put('/api/TimeAttendance/ApprovalTimeAttendance', denial)).status).toBe(200)
+  const ofDay = { dateFrom: day, dateTo: day, employee: [employee] }
+  const punctuality = await open('DailyPunctualityReport', 'DailyPunctualityChart', ofDay)
+  const actual = await open('ActualAnalysisReport', 'ActualAnalysis', ofDay)
+  await Promise.all([punctuality.search(), actual.search()])
+  expect(readLines(punctualityListing(punctuality))[1]).toContain('|08:00|19:30|||Denied|Denied|')
+  expect(readLines(actualListing(actual.report))[1]).toContain('|08:00|19:30|Denied|')
 })

@@ -223,7 +223,6 @@ describe.each([
   it('stand in every report, and in its spreadsheet', async () => {
     const ofTeam = { departmentId: [team.deptId] }
     const punctuality = await report('DailyPunctualityReport', 'DailyPunctualityChart', ofTeam)
-    punctuality.configDailyPunctualTable({ id: 'showDouble', value: false })
     await punctuality.search()
     const lines = readLines(punctualityListing({ ...punctuality, groupBy: 'employee' })).slice(1)
     expect(lines.map((line) => [9, 10, 19].map((column) => line.split('|')[column]))).toEqual(

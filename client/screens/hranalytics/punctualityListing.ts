@@ -1,14 +1,13 @@
 import type { LeaveDayRow, PunctualityListingRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import { dayTypes, type RangeFields, shiftFields } from '../../../common/rules/plan.ts'
 import { tellApart } from '../../../common/rules/employeeNames.ts'
-import { addHours } from '../../../common/rules/roundHours.ts'
 import { pairs } from '../../../common/rules/sheetPairs.ts'
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
-import { showHours } from '../../forms/showHours.ts'
 import { timeStampFormat } from '../../forms/timeStampFormat.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { displayEmployee, displayUncoded } from './names.ts'
+import { paidHours } from './paidHours.ts'
 import type { Cell, Column, ReportTable, Sign } from './reportTable.ts'
 import { band, byDay, leavesOf, lineUnder, showDay } from './reportTable.ts'
 import { asLocal, clockedAt, day, plannedAt, plannedSpan, showTime, type WallTime } from './wallTimes.ts'
@@ -178,7 +177,7 @@ function actualColumns(ending: '' | '2'): Column<Row>[] {
   const spanOf = (row: Row, [start, end]: RangeFields) => plannedSpan(row[start], row[end])
   const hoursOf = (row: Row, isOvertime: boolean) => {
     const own = pairs.filter((pair) => pair.ending === ending && (pair.kind !== 'regular') === isOvertime)
-    return showHours(addHours(own.map(({ rounded }) => row[rounded])))
+    return paidHours(row, own)
   }
   const between = (from: WallTime, to: WallTime) => timeStampFormat.momentTimeDiff(asLocal(from), asLocal(to))
   const length = (text: string, measure: (row: Row) => Cell['text'], tone?: Cell['tone']): Column<Row> => ({

@@ -58,7 +58,8 @@ type ListedClock = `time_check${'in' | 'out'}${'' | '2'}`
 export type PunctualityListingRow = ReportedEmployee &
   Omit<ReportedPlan, 'ws_employee' | 'ws_day_type1' | 'ws_day_type2'> &
   Record<ListedClock | `${ListedClock}_loc_addr` | `time_rest_check${'in' | 'out'}`, string | null> &
-  Record<RoundedField, number | null> & {
+  Record<RoundedField, number | null> &
+  Pick<TimeSheet, 'time_approval_status'> & {
     emp_title: string
     /** Empty without a plan. */
     ws_day_type1: number | null

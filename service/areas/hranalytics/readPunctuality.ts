@@ -41,7 +41,8 @@ export function readPunctuality(call: Call, scope: Scope): Promise<PunctualityLi
       case when ws_date is not null then coalesce(ws_day_type1, 0) end as ws_day_type1,
       coalesce(ws_date, time_checkdate) || 'T00:00:00.000Z' as ws_date,
       ${dueTimes('ws_rest_start', 'ws_rest_end')}, ${join(wallTimes)},
-      ${names(clocks.map((field) => `${field}_loc_addr`))}, ${roundedHours}, ${wasClocked} as is_clocked,
+      ${names(clocks.map((field) => `${field}_loc_addr`))}, ${roundedHours}, time_approval_status,
+      ${wasClocked} as is_clocked,
       ws_date + coalesce(ws_normal_start1, ws_normal_start2, '00:00') > now() at time zone ${zone} as is_ahead,
       arrival.clock_type as clockin_action, departure.clock_type as clockout_action,
       arrival.clock_station as station_id_in, departure.clock_station as station_id_out from ${days}`

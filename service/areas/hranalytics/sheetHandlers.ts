@@ -18,7 +18,7 @@ export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
     const { people, from, to } = scopeOf(call, reportRoutes.actual, search)
     const data = await readAll<ActualSheet>(
       call.db,
-      sql`select ${employeeColumns}, dept_deptname, ${asDay('time_checkdate')}, ${roundedHours},
+      sql`select ${employeeColumns}, dept_deptname, ${asDay('time_checkdate')}, ${roundedHours}, time_approval_status,
           ${names(checkFields.flatMap((field) => [field, `${field}_loc_addr`]))}
         from thp_employee ${withSheets} ${withDepartment}
         where ${people} and time_checkdate between ${from} and ${to} order by emp_code, thp_timesheet.time_checkdate`,
