@@ -94,6 +94,7 @@ const days: Day[] = [
     steps: ['in -', 'clock 18:00', 'clock 09:00'],
     corrected: [8, 0, 0],
   },
+  { plan: straight, clocks: '06:00 13:50 22:00', hours: [7.75, 0, 8.25] },
 ]
 const dates = days.map((_day, place) => addDays('2024-03-03', place))
 const search = { dateFrom: dates[0]!, dateTo: dates.at(-1)! }
@@ -228,6 +229,12 @@ describe.each([
     expect(lines.map((line) => [9, 10, 19].map((column) => line.split('|')[column]))).toEqual(
       days.map((day) => hoursOf(day).map(clock)),
     )
+    // One touch between two shifts is neither early nor late.
+    const through = lines.filter((_line, place) => /^06:00 \S+ 22:00$/.test(days[place]!.clocks))
+    expect(through.map((line) => [8, 17].map((column) => line.split('|')[column]))).toEqual([
+      ['', ''],
+      ['', ''],
+    ])
     expect(lines.map((line) => line.split('|')[2])).toEqual(days.map(({ status = 'Working' }) => status))
 
     const table = await report('WorkScheduleDailyPunctualityChart', 'DailyPunctualityChart', ofTeam)

@@ -180,6 +180,10 @@ function actualColumns(ending: '' | '2'): Column<Row>[] {
     return paidHours(row, own)
   }
   const between = (from: WallTime, to: WallTime) => timeStampFormat.momentTimeDiff(asLocal(from), asLocal(to))
+  // Whoever touches once between two shifts stays at work.
+  const staysOn = (row: Row) => Boolean(row.time_checkout) && row.time_checkout === row.time_checkin2
+  const lateBy = (row: Row) => (ending && staysOn(row) ? '' : between(spanOf(row, ranges.regular)[0], arrival(row)))
+  const leftBy = (row: Row) => (!ending && staysOn(row) ? '' : between(departure(row), spanOf(row, ranges.regular)[1]))
   const length = (text: string, measure: (row: Row) => Cell['text'], tone?: Cell['tone']): Column<Row> => ({
     text: t(text),
     below: [
@@ -199,8 +203,8 @@ function actualColumns(ending: '' | '2'): Column<Row>[] {
   return [
     clock('In', arrival, 'clockin_action'),
     clock('Out', departure, 'clockout_action'),
-    length('Late', (row) => between(spanOf(row, ranges.regular)[0], arrival(row)), 'warning'),
-    length('Early Out', (row) => between(departure(row), spanOf(row, ranges.regular)[1]), 'error'),
+    length('Late', lateBy, 'warning'),
+    length('Early Out', leftBy, 'error'),
     length('Worked', (row) => hoursOf(row, false)),
     length('OTHrm', (row) => hoursOf(row, true)),
   ]
