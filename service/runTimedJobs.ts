@@ -1,6 +1,7 @@
 import { removeExpired, removeExpiredSignIns } from './areas/access/removeExpired.ts'
 import { forgetExpired } from './areas/access/sessions.ts'
 import { ringWaiting } from './areas/approval/ringWaiting.ts'
+import { tellWithoutPlans } from './areas/attendance/schedules/tellWithoutPlans.ts'
 import { removeUnfinished } from './areas/companies/companies.ts'
 import { asService } from './areas/companies/equipCompany.ts'
 import { smallestFirst } from './areas/companies/smallestFirst.ts'
@@ -28,6 +29,7 @@ export async function runTimedJobs(service: Service): Promise<void> {
           await removeExpiredSignIns(call.db)
           await deliverBroadcasts(call)
           await ringWaiting(call)
+          await tellWithoutPlans(call)
           await ringOffice(call)
         }).catch(report(company))
     })

@@ -3,13 +3,12 @@ import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { today } from '../../database/today.ts'
 import { employeeName } from '../../entities/namesakes.ts'
-import { holdersOf, isInUseOn } from '../access/mayEnter.ts'
-import { notifyUsers } from '../notifications/notifyUsers.ts'
+import { isInUseOn } from '../access/mayEnter.ts'
+import { tellOffice } from '../access/tellOffice.ts'
 import { levels, nameIdle, namedApprovers, sheetLevels } from './chains.ts'
 import { isDayOver } from './isDayOver.ts'
 
 const type = 'ApproverManagement'
-const mostNames = 5
 
 /**
  * Tells HR whose requests and time sheets wait for nobody, as when a supervisor has left: they would wait for ever. And
@@ -18,40 +17,19 @@ const mostNames = 5
 export async function tellOfStranded(call: Call): Promise<void> {
   const stranded = await call.db.rows<{ name: string }>(selectStranded(call))
   await tellOffice(call, {
+    type,
     record: 0,
     names: stranded.map(({ name }) => name),
     text: 'Employees whose requests or time sheets nobody can decide: {{count}} ({{names}}). Please choose another supervisor or approver for them.',
     path: '/HumanResource/Master/EmployeeListing',
   })
   await tellOffice(call, {
+    type,
     record: 1,
     names: await readIdle(call),
     text: 'Approvers who can no longer decide: {{count}} ({{names}}). Requests pass them over until you name others.',
     path: '/Approval/Master/ApproverManagementListing',
   })
-}
-
-/** Once for the same people, and until there are none. */
-async function tellOffice(
-  call: Call,
-  { names, ...event }: { record: number; names: readonly string[]; text: string; path: string },
-) {
-  const { db } = call
-  const figures = {
-    count: names.length,
-    names: names.slice(0, mostNames).join(', ') + (names.length > mostNames ? ' …' : ''),
-  }
-  const isSame = sql`noti_type = ${type} and noti_refid = ${event.record}`
-  await db.run(sql`delete from notification_target using notification_event
-    where noti_id = noti_event_id and ${isSame} and noti_figures <> ${JSON.stringify(figures)}`)
-  if (!names.length) return
-  const users = await db.rows<{ user_no: number }>(sql`${holdersOf(event.path)} and user_no not in (
-    select noti_user_no from notification_target join notification_event on noti_id = noti_event_id where ${isSame})`)
-  await notifyUsers(
-    call,
-    users.map(({ user_no }) => user_no),
-    { type, figures, ...event },
-  )
 }
 
 async function readIdle({ db }: Call): Promise<string[]> {
