@@ -23,7 +23,7 @@ export default class AgingCtrl extends SearchListCtrl {
     tCols: [],
     tSearches: [
       selectField(this.side.key, this.side.name, this.side.codeSelect, onceTyped),
-      dateField('to_date', 'Date to', 'DD/MM/YYYY'),
+      dateField('to_date', 'Date to', 'DD/MM/YYYY', { isPast: true }),
       field('use_document_date', 'Use Document Date', 'booleanWithoutAll'),
       field('target_due', 'Target Based on Due Date', 'booleanWithoutAll'),
     ],

@@ -11,6 +11,8 @@ interface Matter {
   amount: number
   /** Its date, or that of its cheque. */
   day: string
+  /** The number on its paper: the supplier's, or that of the cheque. */
+  number?: string | null
 }
 
 /** One that is stored. */
@@ -24,13 +26,14 @@ export const selectOwner = (ledger: PartyLedger, party: Sql): Sql =>
   sql`(select ${captionOf(ledger)} from ${partyLedgers[ledger].parties} where ${partyLedgers[ledger].column('no')} = ${party})`
 
 /**
- * Asks before a stored document goes to another party or to a later day. Its form stays open once it is saved again:
- * whoever types the next cheque over it would lose this one, and see nothing but "Record saved.". So would whoever
- * makes this month's rent or interest of the last one.
+ * Asks before a stored document goes to another party or to a later day, or gets another number and another amount at
+ * once. Its form stays open once it is saved again: whoever types the next bill or cheque over it would lose this one, and
+ * see nothing but "Record saved.". So would whoever makes this month's rent or interest of the last one.
  */
 export function demandSameDocument(call: Call, stored: Owned, typed: Matter): void {
   const { reference, owner, amount, day } = stored
-  if (typed.amount && amount && (typed.party !== stored.party || typed.day > day))
+  const isOtherPaper = typed.amount !== amount && (typed.number || null) !== (stored.number || null)
+  if (typed.amount && amount && (typed.party !== stored.party || typed.day > day || isOtherPaper))
     demandYes(call, 'isCorrection', isStored, { reference, former: `${owner}, ${amount.toFixed(2)}, ${showDay(day)}` })
 }
 

@@ -371,6 +371,26 @@ describe('what was keyed by mistake', () => {
       expect(await balance()).toBe(3100.05)
     }
   })
+
+  it('is not the same party’s next paper either: a stack of bills lies in no order of days', async () => {
+    const question = { status: 409, body: { question: 'isCorrection', needsYes: true } }
+    const { journal, balance } = await addParty(accounts, 'Creditor')
+    const { receipt } = await addParty(accounts, 'Debtor')
+    const [{ hd_transno }] = await stored(journal('INV', '1240', { hd_refno1: 'HF-301' }))
+    const [{ ra_no }] = await stored(receipt('1240', [], { ra_cheque_refno2: 'HF-301' }))
+    const over = async (number: string, amount: string) => [
+      await journal('INV', amount, { hd_transno, hd_refno1: number, hd_transdate: addDays(today(), -3), answers: '' }),
+      await receipt(amount, [], { ra_no, ra_cheque_refno2: number, answers: '' }),
+    ]
+    expect(await over('HF-298', '655.30')).toMatchObject([question, question])
+    // What was mistyped, in the one or the other.
+    for (const [number, amount] of [
+      ['HF-301', '1235.30'],
+      ['HF-310', '1235.30'],
+    ] as const)
+      for (const reply of await over(number, amount)) expect(reply.status).toBe(200)
+    expect(await balance()).toBe(1235.3)
+  })
 })
 
 describe('a receipt', () => {

@@ -80,9 +80,9 @@ export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent 
   const [chart] = await Promise.all([readChart(db), lockBooks(db)])
   const stored = await readChangeable(db, sent.hd_transno, ledger, journal.typed.hd_type2)
   await demandUnchanged(call, middleLedgerHeader, sent, sent.hd_sys_last_mod_date)
-  const { hd_amount: amount, hd_transdate: day } = journal.typed
-  demandSameDocument(call, stored, { party: journal.party.no, amount, day })
   journal.typed.hd_refno1 ||= stored.reference
+  const { hd_amount: amount, hd_transdate: day, hd_refno1: number } = journal.typed
+  demandSameDocument(call, stored, { party: journal.party.no, amount, day, number })
   const keyed = composeJournal(chart, journal, savingOf(call, stored))
   const changed = await changeKeyed(db, middleLedgerHeader, sent.hd_transno, keyed)
   auditJournal(call, sent.hd_transno, journal, { former: stored.amount, changed })
@@ -148,7 +148,7 @@ const replyOf = (hd_transno: number, { party, typed: { hd_type2, hd_refno1 } }: 
 
 async function readChangeable(db: Db, no: number, ledger: PartyLedger, type: string) {
   const stored = await db.row<Stored & Owned & { hd_active: number }>(sql`
-    select hd_active, hd_refno1 as reference, hd_transdate as day, hd_amount as amount, hd_vat_dbcr as party,
+    select hd_active, hd_refno1 as reference, hd_refno1 as number, hd_transdate as day, hd_amount as amount, hd_vat_dbcr as party,
       ${selectOwner(ledger, sql`hd_vat_dbcr`)} as owner, hd_sys_add_date as added,
       hd_posting as posting, ${selectPosted(ledger, sql`hd_posting`)} as posted
     from middle_ledger_header where hd_transno = ${no} and hd_type1 = ${ledger} and hd_type2 = ${type}`)

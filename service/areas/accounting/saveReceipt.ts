@@ -67,10 +67,11 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
   if (!stored && !wanted.length) await demandOtherMoney(call, debtor.no, amount, typed.ra_receipt_date)
   const reference = stored?.reference ?? next
   if (stored) {
+    const number = typed.ra_cheque_refno2
     // A cheque that is only put off keeps its number.
-    const isPutOff = typed.ra_cheque_refno2 && typed.ra_cheque_refno2 === stored.cheque
+    const isPutOff = number && number === stored.number
     const day = (!isPutOff && typed.ra_cheque_date) || stored.day
-    demandSameDocument(call, stored, { party: debtor.no, amount, day })
+    demandSameDocument(call, stored, { party: debtor.no, amount, day, number })
   }
   // Another program may give it another date.
   if (stored?.date === typed.ra_receipt_date)
@@ -96,12 +97,12 @@ async function readKind(db: Db, type: number) {
 
 async function readChangeable(call: Call, ra_no: number, seen?: string | null) {
   const stored = await call.db.row<
-    Stored & Owned & NonNullable<Receipt['stored']> & { status: number; date: string; cheque: string | null }
+    Stored & Owned & NonNullable<Receipt['stored']> & { status: number; date: string }
   >(sql`
     select ra_status as status, ra_post_ref as reference, ra_receipt_date as date, ra_receipt_amount as amount,
       ra_dbcr_no as party, ${selectOwner('AR', sql`ra_dbcr_no`)} as owner, ra_sys_add_date as added,
       ra_posting as posting, ${selectPosted('AR', sql`ra_posting`)} as posted,
-      coalesce(ra_cheque_date, ra_receipt_date) as day, ra_cheque_refno2 as cheque,
+      coalesce(ra_cheque_date, ra_receipt_date) as day, ra_cheque_refno2 as number,
       ra_type, ra_receipt_date, ra_cheque_date, ra_reserve
     from middle_receipt_ack where ra_no = ${ra_no}`)
   if (!stored) throw notFound()
