@@ -153,13 +153,18 @@ test('a code that is taken is told at its field, and the picture of a product co
   await page.getByRole('textbox', { name: 'Name 1' }).fill('Pandan <Halus> <a href=x>Cake')
   await page.getByRole('textbox', { name: 'Unit' }).fill('PCS')
   await page.getByRole('textbox', { name: 'Price' }).fill('6.5')
-  const choosing = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: 'Choose a picture' }).click()
-  const picture = await sharp({ create: { width: 900, height: 300, channels: 3, background: '#1d6835' } })
-    .png()
-    .toBuffer()
-  await (await choosing).setFiles({ name: 'cake.png', mimeType: 'image/png', buffer: picture })
-  await page.getByRole('img', { name: 'Picture' }).waitFor()
+  const choosePicture = async (width: number) => {
+    const choosing = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: 'Choose a picture' }).click()
+    const buffer = await sharp({ create: { width, height: 300, channels: 3, background: '#1d6835' } })
+      .png()
+      .toBuffer()
+    await (await choosing).setFiles({ name: 'cake.png', mimeType: 'image/png', buffer })
+  }
+  const widthOf = () =>
+    page.getByRole('img', { name: 'Picture' }).evaluate((image: HTMLImageElement) => image.naturalWidth)
+  await choosePicture(900)
+  await expect.poll(widthOf).toBe(640)
 
   await page.getByRole('button', { name: 'CREATE' }).click()
   await code.and(page.locator('[aria-invalid=true]')).waitFor()
@@ -168,6 +173,15 @@ test('a code that is taken is told at its field, and the picture of a product co
   const free = `P${Date.now() % 1_000_000}`
   await code.fill(free)
   expect(await page.locator('form').getByText('Duplicate Code Detected').count()).toBe(0)
+  // An old phone is still at work on the photo when its user saves.
+  await page.evaluate(() => {
+    const decode = createImageBitmap
+    window.createImageBitmap = async (picture: ImageBitmapSource) => {
+      await new Promise((resolve) => setTimeout(resolve, 1000))
+      return decode(picture)
+    }
+  })
+  await choosePicture(500)
   await page.getByRole('button', { name: 'CREATE' }).click()
   await page.getByRole('searchbox').fill(free)
   await page.keyboard.press('Enter')
@@ -178,9 +192,7 @@ test('a code that is taken is told at its field, and the picture of a product co
 
   expect(await page.getByRole('row', { name: free }).innerText()).toContain('Pandan <Halus> <a href=x>Cake')
   await page.getByRole('row', { name: free }).getByRole('button', { name: 'Edit' }).click()
-  const widthOf = () =>
-    page.getByRole('img', { name: 'Picture' }).evaluate((image: HTMLImageElement) => image.naturalWidth)
-  await expect.poll(widthOf).toBe(640)
+  await expect.poll(widthOf).toBe(500)
   expect(faults).toEqual([])
 })
 

@@ -2,7 +2,7 @@ import { IconCamera, IconPhoto } from '@tabler/icons-react'
 import { useState } from 'react'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
-import { type PictureSettings, takePicture } from '../../device/takePicture.ts'
+import { type PictureSettings, takePicture } from '../../core/takePicture.ts'
 import { ControlButton } from './ControlButton.tsx'
 
 /** All texts, as definitions write them. */

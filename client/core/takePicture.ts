@@ -1,5 +1,6 @@
-import { deviceShell } from './deviceShell.ts'
-import type { PhotoSettings } from './DeviceShellService.ts'
+import { deviceShell } from '../device/deviceShell.ts'
+import type { PhotoSettings } from '../device/DeviceShellService.ts'
+import { whileLoading } from './whileLoading.ts'
 
 export interface PictureSettings extends PhotoSettings {
   from: 'camera' | 'library'
@@ -14,13 +15,11 @@ export interface PictureSettings extends PhotoSettings {
 
 /**
  * Takes or chooses a picture and answers it as a data address. Fails with a message that holds "cancel" when the user
- * gives up.
+ * gives up. An old phone takes seconds to make it smaller: nobody can save meanwhile, or the record would lack it.
  */
 export async function takePicture(settings: PictureSettings): Promise<string> {
-  return shrink(
-    await (settings.from === 'camera' ? deviceShell.takePhoto(settings) : deviceShell.choosePhoto(settings)),
-    settings,
-  )
+  const file = await (settings.from === 'camera' ? deviceShell.takePhoto(settings) : deviceShell.choosePhoto(settings))
+  return whileLoading(() => shrink(file, settings))
 }
 
 async function shrink(file: Blob, { size, width = Infinity, quality, format }: PictureSettings): Promise<string> {
