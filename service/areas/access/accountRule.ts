@@ -4,7 +4,7 @@ import { type Employment, hasLeft } from '../../../common/rules/isEmployed.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
-import { keptLogins } from './mayEnter.ts'
+import { keptLogins, unnamedLogins } from './mayEnter.ts'
 import { forgetSessions } from './sessions.ts'
 
 /** What decides whether an employee's user may sign in. */
@@ -24,13 +24,19 @@ export const accountRule: SavingRule = {
     if (isAway(before, today) && !isAway(after, back!)) return tellAccounts(call, after)
     if (!isAway(after, lastDay)) return
     const kept = await db.rows<{ login: string }>(keptLogins(after.emp_id as number))
-    return kept.map((values) => ({ text: staysOpen, values }))
+    const unnamed = await db.rows<{ login: string; email: string }>(unnamedLogins(after.emp_id as number))
+    return [
+      ...kept.map((values) => ({ text: staysOpen, values })),
+      ...unnamed.map((values) => ({ text: isUnnamed, values: { ...values } })),
+    ]
   },
 }
 
 const lastDay = '9999-12-31'
 const staysOpen =
   'The account "{{login}}" stays open until another administrator has chosen a password. At present there is none.'
+const isUnnamed =
+  'The account "{{login}}" ({{email}}) stays open, since it names no employee. Enter who uses it now, with his own address, or set it inactive.'
 
 const isAway = (employee: Row, date: string) => !employee.emp_active || hasLeft(employee as unknown as Employment, date)
 

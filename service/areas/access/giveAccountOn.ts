@@ -10,13 +10,16 @@ import { type Account, endLink, endPasswordLinks, sendLink } from './links.ts'
 export const holderOf = ({ user_emp_id, user_last_emp_id }: Row): unknown => user_emp_id ?? user_last_emp_id
 
 /**
- * Whether a change gives a user's account to another person. His first employee tells only who he is, and whoever
- * chooses his own is still himself.
+ * Whether a change gives a user's account to another person. The first employee of an account, such as that with which
+ * the company was registered, tells only who he is, unless he comes with another address. Whoever chooses his own is
+ * still himself.
  */
-export const isGivenOn = ({ session }: Call, after: Row, before?: Row): boolean =>
-  Boolean(before && holderOf(before) && after.user_emp_id) &&
-  after.user_emp_id !== holderOf(before!) &&
-  before!.user_no !== session.userNo
+export function isGivenOn({ session }: Call, after: Row, before?: Row): boolean {
+  if (!before || !after.user_emp_id || before.user_no === session.userNo) return false
+  const holder = holderOf(before)
+  if (holder) return after.user_emp_id !== holder
+  return Boolean(before.user_email_confirm && after.user_email) && after.user_email !== before.user_email
+}
 
 /**
  * Leaves the successor nothing that the former user could come in by: he begins as a new user, at his own address. Who
@@ -29,9 +32,10 @@ export async function beginAnew(call: Call, values: Row, before: Row): Promise<v
   const found = await call.db.rows(
     sql`select emp_id, emp_code, emp_firstname, emp_lastname from thp_employee where emp_id = any(${people})`,
   )
-  const [from, to] = people.map((id) =>
-    nameRecord(found.find(({ emp_id }) => emp_id === id) ?? {}, ['emp_code', 'emp_firstname', 'emp_lastname']),
-  )
+  const [from, to] = people.map((id) => {
+    const employee = found.find(({ emp_id }) => emp_id === id)
+    return employee ? nameRecord(employee, ['emp_code', 'emp_firstname', 'emp_lastname']) : before.user_login_name
+  })
   demandYes(call, 'isGivenOn', takesOver, { from, to, login: values.user_login ?? before.user_login })
   Object.assign(values, {
     user_password: null,
