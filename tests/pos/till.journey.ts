@@ -114,6 +114,8 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
   await page.getByLabel('Total Received Amount').fill('20')
   const first = await checkOut(page, () => press(page, 'CheckOut & Print'))
   await see(page, 'Change: 5.75')
+  // The next customer's goods are tapped while the change still stands there.
+  for (const name of [/ZTILL-1:/, 'Cash']) await page.getByRole('button', { name }).tap({ trial: true, timeout: 1000 })
   await expect.poll(paper).toContain('PLEASE COME AGAIN')
   expect(await paper()).toMatch(/Total RM :.{3} +14\.25/)
 

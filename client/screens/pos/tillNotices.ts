@@ -8,7 +8,7 @@ import { describeFault, markRefused } from '../../forms/validation.ts'
 
 /** Says that something is stored. It stands in nobody's way: the next customer may be waiting. */
 export const tellSaved = (text = 'Record saved.', large?: string): void =>
-  notyHelper.notify(t(text), 'success', { layout: large ? 'center' : 'topCenter', modal: false, large })
+  notyHelper.notify(t(text), 'success', { layout: 'topCenter', modal: false, large })
 
 /** Says what must be mended first. */
 export const warn = (text: string, timeout = 3000): void =>
