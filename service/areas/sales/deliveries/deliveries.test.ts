@@ -322,6 +322,27 @@ test('whoever has paid a new price is asked again about what he had ordered befo
   expect(await sell('2027-01-20', oven, 11)).toBeUndefined()
 })
 
+test("what was ordered weeks ahead keeps its price, though its customer pays the day's for what he orders each day", async () => {
+  const [tulip, rose] = [await shop.addProduct({ prdt_name1: 'Tulip' }), await shop.addProduct({ prdt_name1: 'Rose' })]
+  const setPrice = (price: number) =>
+    shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no in (${tulip}, ${rose})`)
+  const age = (days: number) =>
+    shop.rows(sql`with aged as (update ord_header set hd_sys_add_date = hd_sys_add_date - ${days} * interval '1 day'
+        where hd_customer = ${debtor})
+      update bill_header set hd_sys_add_date = hd_sys_add_date - ${days} * interval '1 day' where hd_customer = ${debtor}`)
+  await order('2027-01-26', [lineOf(tulip, 5, 10)])
+  await setPrice(10.5)
+  await invoice('2027-01-26', [lineOf(tulip, 5, 10.5)])
+  await order('2027-02-12', [lineOf(rose, 40, 10.5)])
+  await age(15)
+  await order('2027-02-12', [lineOf(tulip, 5, 10.5)])
+  await setPrice(16)
+  const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2027-02-12' }
+  const billDetail = [lineOf(tulip, 5, 16), lineOf(rose, 40, 16)]
+  const { body } = await sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers: '' })
+  expect(body).toMatchObject({ question: 'isPriceMeant', values: { prices: 'Rose 10.50' } })
+})
+
 test('a stored invoice that becomes that of another order is asked about its prices, and for no other correction', async () => {
   const chair = await shop.addProduct({ prdt_name1: 'Chair', prdt_price: 46, stock: 200 })
   const december = await order('2026-12-28', [lineOf(chair, 80, 46)], { hd_remark: 'Week 4' })

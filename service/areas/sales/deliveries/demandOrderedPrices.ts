@@ -78,12 +78,9 @@ export async function demandOrderedPrices(
     const name = size === 1 ? own[0]!.dt_desc : `${own[0]!.dt_desc} (${unit})`
     return promised.map((price) => ({ name, price: price.times(size), off, isOfList, goods, order: order!.header }))
   })
-  const ofList = differing
-    .filter(({ isOfList }) => isOfList)
-    .sort(({ order: one }, { order: other }) => (one.hd_sys_add_date < other.hd_sys_add_date ? 1 : -1))
-  const products = [...new Set(ofList.map(({ goods }) => goods))]
-  const ofDay = ofList.length ? await findDayPriced(call.db, ofList[0]!.order, products) : []
-  const asked = differing.filter(({ isOfList, goods }) => !isOfList || !ofDay.includes(goods))
+  const ofList = differing.filter(({ isOfList }) => isOfList)
+  const ofDay = await findDayPriced(call.db, ofList)
+  const asked = differing.filter((one) => !ofDay.includes(one))
   const prices = someOf(namePrices(asked), mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })
 }

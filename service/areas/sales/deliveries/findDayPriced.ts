@@ -2,27 +2,34 @@ import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
 import { salesBill, salesOrder } from '../documentKinds.ts'
 import { nameOf, type OpenOrder, referenceOf } from './delivery.ts'
+import type { Goods } from './goods.ts'
 import { written } from './readOpenOrders.ts'
 
 /** Days after which a price list that has moved is asked about again. */
 const remembered = 62
 
+/** Days for which an order may wait before its prices are a promise, such as those of flowers for Valentine's Day. */
+const fresh = 7
+
+interface Ordered {
+  order: OpenOrder['header']
+  goods: Goods
+}
+
 /**
- * Of which of these products whoever placed this order expects the prices of the day, whatever they cost then: so it
- * had been when the price list had moved last between an order and its invoice. What he pays later settles that of the
- * same product, and changes no earlier promise of others. Of those who share a record each has a name of his own or, as
- * they pay at once, a reference: a firm that buys on credit may give each order a new one.
+ * Of which of these goods, all ordered by one customer, he expects the prices of the day, whatever they cost when he
+ * ordered them: so it had been when the price list had moved last between an order and its invoice. What he pays later
+ * settles that of the same product, and changes no earlier promise of others; nor does what he had paid before, once he
+ * has ordered far ahead. Of those who share a record each has a name of his own or, as they pay at once, a reference: a
+ * firm that buys on credit may give each order a new one.
  */
-export async function findDayPriced(
-  db: Db,
-  header: OpenOrder['header'],
-  products: readonly number[],
-): Promise<number[]> {
-  const { hd_customer, hd_trandate, hd_sys_add_date } = header
-  const found = await db.rows<{ product: number }>(sql`
+export async function findDayPriced<One extends Ordered>(db: Db, ordered: readonly One[]): Promise<One[]> {
+  if (!ordered.length) return []
+  const { order: header } = ordered[0]!
+  const found = await db.rows<{ place: number }>(sql`
     with moved as materialized (
       select dlv_product_no, dlv_qty, dlv_price = sold.dt_rec_price as "isOfDay", bill.hd_trandate, bill.hd_transno,
-        bill.hd_sys_add_date < ${hd_sys_add_date} as "isEarlier"
+        bill.hd_sys_add_date as saved
       from bill_header bill
         join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (bill.hd_transno, bill.hd_type2, bill.hd_type1)
         join bill_detail sold on (sold.dt_transno, sold.dt_type2, sold.dt_type1) =
@@ -34,13 +41,16 @@ export async function findDayPriced(
           (dlv_order_no, dlv_order_type, dlv_type1)
         join debtormst on dbtr_no = bill.hd_customer
         left join termmst on term_no = dbtr_term
-      where bill.hd_customer = ${hd_customer} and bill.hd_trandate >= ${hd_trandate}::date - ${remembered}::integer
+      where bill.hd_customer = ${header.hd_customer}
+        and bill.hd_trandate >= ${header.hd_trandate}::date - ${remembered}::integer
         and bill.hd_doc = ${salesBill.doc} and bill.hd_active = 1 and dlv_free = 0
         and coalesce(nullif(${written('own.hd_name1')}, ${written('dbtr_name1')}), '') = ${nameOf(header)}
         and (term_days > 0 or coalesce(${written('own.hd_yourno')}, '') = ${referenceOf(header)})
         and ordered.dt_price = ordered.dt_rec_price and ordered.dt_price not in (0, sold.dt_rec_price))
-    select product from unnest(${products}::integer[]) as product
-    where (select "isOfDay" from moved where "isEarlier" or dlv_product_no = product
+    select place from unnest(${ordered.map(({ goods }) => goods)}::integer[],
+      ${ordered.map(({ order }) => order.hd_sys_add_date)}::timestamptz[]) with ordinality as one (product, placed, place)
+    where (select "isOfDay" from moved
+      where dlv_product_no = product or (saved < placed and placed > now() - ${fresh} * interval '1 day')
       order by hd_trandate desc, hd_transno desc, dlv_qty desc limit 1)`)
-  return found.map(({ product }) => product)
+  return found.map(({ place }) => ordered[place - 1]!)
 }
