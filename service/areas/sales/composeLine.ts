@@ -1,6 +1,6 @@
 import { exact, toCents, toPlaces, zero } from '../../../common/rules/decimal.ts'
 import { valueLine } from '../../../common/rules/documentLine.ts'
-import { taxOf } from '../../../common/rules/makeLine.ts'
+import { basePriceOf, taxOf } from '../../../common/rules/makeLine.ts'
 import { readChosenUnit, writeChosenUnit } from '../../../common/rules/sellingUnits.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Basis } from './readBasis.ts'
@@ -10,7 +10,11 @@ import type { SentRow } from './sentDocument.ts'
  * One line with what is its own; storing adds what it has from its document. Quantity and price count base units,
  * whatever unit it was sold in.
  */
-export function composeLine(row: SentRow, index: number, { type, products }: Pick<Basis, 'type' | 'products'>) {
+export function composeLine(
+  row: SentRow,
+  index: number,
+  { type, party, products }: Pick<Basis, 'type' | 'products'> & Partial<Pick<Basis, 'party'>>,
+) {
   const product = products.get(row.dt_prdcode)
   const chosen = product && readChosenUnit(row.dt_repk_text)
   const quantity = chosen ? exact(chosen.size).times(exact(chosen.quantity)) : exact(row.dt_qty)
@@ -40,7 +44,7 @@ export function composeLine(row: SentRow, index: number, { type, products }: Pic
     dt_qty: count,
     dt_backorder: count,
     dt_price: toPlaces(price, 10),
-    dt_rec_price: product?.prdt_price ?? 0,
+    dt_rec_price: product ? basePriceOf(product, party ?? {}).price : 0,
     dt_promotion: row.promotion ?? 0,
     dt_percent,
     dt_price_net: toPlaces(discount, 2),

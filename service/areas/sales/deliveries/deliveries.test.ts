@@ -273,6 +273,25 @@ test('what is packed a little over belongs to no other order, whether that is st
   expect((await send([lineOf(cod, 6.98, 10)], '')).body.values).toEqual({ goods: '4.98 × Cod (07/03/2026)' })
 })
 
+test("whoever pays his category's prices of the day is asked about them once, too", async () => {
+  await shop.rows(sql`update debtormst set dbtr_price_category = 2 where dbtr_no = ${debtor}`)
+  const cod = await shop.addProduct({ prdt_name1: 'Cod', prdt_price: 10, prdt_price_A: 9.05 })
+  const asked: Row[] = []
+  for (const [ordered, price] of [
+    [9.05, 9.5],
+    [9.5, 8.85],
+  ] as const) {
+    await order('2026-03-02', [lineOf(cod, 1, ordered)])
+    await shop.rows(sql`update productmst set "prdt_price_A" = ${price} where prdt_no = ${cod}`)
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-02' }
+    const sent = { billHeader, billDetail: [lineOf(cod, 1, price)] }
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', { ...sent, answers: '' })
+    asked.push(status === 409 ? body.values : {})
+    if (status === 409) await stored(sales.put('/api/BillHeader/TaxInvoice/Create', sent))
+  }
+  expect(asked).toEqual([{ prices: 'Cod 9.05' }, {}])
+})
+
 test('whoever pays the prices of the day is asked about them once, and again when he has paid as ordered', async () => {
   const cod = await shop.addProduct({ prdt_name1: 'Cod', prdt_price: 10 })
   const setPrice = (price: number) => shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no = ${cod}`)
