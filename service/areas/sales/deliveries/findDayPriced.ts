@@ -8,7 +8,7 @@ import { written } from './readOpenOrders.ts'
 /** Days after which a price list that has moved is asked about again. */
 const remembered = 62
 
-/** Days for which an order may wait before its prices are a promise, such as those of flowers for Valentine's Day. */
+/** Days after which an order's prices are a promise, such as those of roses for Valentine's Day. */
 const fresh = 7
 
 interface Ordered {
@@ -19,7 +19,7 @@ interface Ordered {
 /**
  * Of which of these goods, all ordered by one customer, he expects the prices of the day, whatever they cost when he
  * ordered them: so it had been when the price list had moved last between an order and its invoice. What he pays later
- * settles that of the same product, and changes no earlier promise of others; nor does what he had paid before, once he
+ * settles that of the same product, and changes no earlier promise of others; nor does what he had paid before, where he
  * has ordered far ahead. Of those who share a record each has a name of his own or, as they pay at once, a reference: a
  * firm that buys on credit may give each order a new one.
  */
