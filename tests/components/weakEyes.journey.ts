@@ -34,6 +34,21 @@ test('no entry of a menu covers the next one on a phone with large letters', asy
   expect(cut).toEqual([])
 })
 
+test('an order cuts no figure of its goods on a phone with large letters', async () => {
+  const { page } = await signIn('sales', 'phone')
+  await page.setViewportSize({ width: 260, height: 560 })
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await choose(page, 'Select Product', 'BEV-0001')
+  const cells = page.getByRole('main').locator('td')
+  await cells.last().waitFor()
+  const cut = await cells.evaluateAll((all) =>
+    all.filter((cell) => cell.scrollWidth > cell.clientWidth).map(({ textContent }) => textContent),
+  )
+  expect(cut).toEqual([])
+})
+
 test('whoever settles invoices by the keyboard sees each switch that takes the focus', async () => {
   const { page } = await signIn('accounts')
   await page.setViewportSize({ width: 911, height: 413 })
