@@ -96,4 +96,12 @@ test('Codes with a long dash, wide brackets or Thai digits are known at the cloc
   await admin.put('/api/Product/', { prdt_code: 'ส-๗๐๐', prdt_name1: 'Soap', prdt_unit: 'PCS', prdt_price: 9.95 })
   const found = await admin.get(`/api/Product/WithTaxGroup/${encodeURIComponent('ส-๗๐๐')}`)
   expect([await tested.service.database.rows(stored), found.body]).toMatchObject([[{}], { prdt_code: 'ส-700' }])
+
+  // Who has just typed a Thai name scans the barcode on the same keyboard.
+  const scan = (prdt_barcode: string) => admin.put(`/api/Product/${found.body.prdt_no}`, { prdt_barcode })
+  for (const [typed, barcode] of [
+    ['คคถจจจๅๅๅจจภุ', '8850001110046'],
+    ['ตจ-ภถ', 'ตจ-ภถ'],
+  ] as const)
+    expect((await scan(typed)).body).toMatchObject({ prdt_barcode: barcode })
 })

@@ -1,4 +1,5 @@
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { readBarcode } from '../../../common/rules/asOnEnglishKeyboard.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
@@ -17,7 +18,9 @@ import { tellUnitPrices } from './tellUnitPrices.ts'
  * among them too: there it follows the product's unit and price, and so does the price of its parts.
  */
 export const productRule: SavingRule = {
-  async prepare({ db }, { prdt_unit }, before) {
+  async prepare({ db }, values, before) {
+    const { prdt_unit, prdt_barcode } = values
+    if (typeof prdt_barcode === 'string') values.prdt_barcode = readBarcode(prdt_barcode)
     if (!before || !prdt_unit || prdt_unit === before.prdt_unit) return
     if (await db.row(findLarger(before.prdt_no, prdt_unit)))
       throw badRequest('This is a larger selling unit of the product.', ['prdt_unit'])
