@@ -319,6 +319,27 @@ test('whoever pays the prices of the day is asked about them once, and again whe
   expect(await sell('2026-06-01', [16], 17)).toBe('Cod 16.00')
 })
 
+test('what is weighed a little over its order is asked about no older price, and settles no promise of the next week', async () => {
+  const stock = 200
+  const [cod, eel] = await Promise.all(['Cod', 'Eel'].map((prdt_name1) => shop.addProduct({ prdt_name1, stock })))
+  const sell = async (product: number, ordered: number, promised: number, sold: number, listed = promised) => {
+    await order('2026-03-02', [lineOf(product, ordered, promised)])
+    await shop.rows(sql`update productmst set prdt_price = ${listed} where prdt_no = ${product}`)
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-02' }
+    const sent = { billHeader, billDetail: [lineOf(product, sold, listed)], answers: '' }
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', sent)
+    if (status === 409) await stored(sales.put('/api/BillHeader/TaxInvoice/Create', { ...sent, answers: yes }))
+    return status === 409 ? body.values.prices : undefined
+  }
+  const yes = 'isPriceMeant=yes'
+  for (const product of [cod!, eel!]) expect(await sell(product, 20, 10, 17)).toBeUndefined()
+  expect(await sell(cod!, 20, 11, 21)).toBeUndefined()
+  // Who brings just what was missing means it, but doesn't say that its customer pays whatever the day costs.
+  expect(await sell(eel!, 20, 11, 23)).toBe('Eel 10.00')
+  expect(await sell(cod!, 20, 11, 20, 12)).toBe('Cod 11.00')
+  expect(await sell(eel!, 20, 11, 20, 12)).toBeUndefined()
+})
+
 test('whoever has paid a new price is asked again about what he had ordered before, not about what he orders then', async () => {
   const [oven, seal] = [await shop.addProduct({ prdt_name1: 'Oven' }), await shop.addProduct({ prdt_name1: 'Seal' })]
   const setPrice = (price: number) =>

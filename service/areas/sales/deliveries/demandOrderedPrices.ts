@@ -8,6 +8,7 @@ import type { Call } from '../../../core/call.ts'
 import { someOf } from '../../../core/someOf.ts'
 import { findDayPriced } from './findDayPriced.ts'
 import { goodsOf, subtract, sumGoods } from './goods.ts'
+import { isPackedOver } from './isPackedOver.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
 import type { SentRow } from '../sentDocument.ts'
@@ -72,7 +73,7 @@ export async function demandOrderedPrices(
     const promises = ordered.map((line, at) => ({ line, price: promised[at]!.times(kept) }))
     const isKept = takePromised(left, quantity, own, promises) === quantity
     const isOfList = !off && [...ordered, ...own].every(costsAsListed)
-    if (isKept) return []
+    if (isKept || isPackedOver(orders, sale, order!, goods)) return []
     // Whoever sells a case types what the case costs.
     const { unit, size } = readChosenUnit(own[0]!.dt_repk_text) ?? { size: 1 }
     const name = size === 1 ? own[0]!.dt_desc : `${own[0]!.dt_desc} (${unit})`

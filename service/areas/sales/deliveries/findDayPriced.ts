@@ -4,6 +4,7 @@ import { salesBill, salesOrder } from '../documentKinds.ts'
 import { nameOf, type OpenOrder, referenceOf } from './delivery.ts'
 import type { Goods } from './goods.ts'
 import { written } from './readOpenOrders.ts'
+import { nearly } from './reviewDelivery.ts'
 
 /** Days after which a price list that has moved is asked about again. */
 const remembered = 62
@@ -20,8 +21,9 @@ interface Ordered {
  * Of which of these goods, all ordered by one customer, he expects the prices of the day, whatever they cost when he
  * ordered them: so it had been when the price list had moved last between an order and its invoice. What he pays later
  * settles that of the same product, and changes no earlier promise of others; nor does what he had paid before, where he
- * has ordered far ahead. Of those who share a record each has a name of his own or, as they pay at once, a reference: a
- * firm that buys on credit may give each order a new one.
+ * has ordered far ahead. What is weighed a little over its order, and so goes into an older one, tells nothing. Of those
+ * who share a record each has a name of his own or, as they pay at once, a reference: a firm that buys on credit may give
+ * each order a new one.
  */
 export async function findDayPriced<One extends Ordered>(db: Db, ordered: readonly One[]): Promise<One[]> {
   if (!ordered.length) return []
@@ -31,7 +33,8 @@ export async function findDayPriced<One extends Ordered>(db: Db, ordered: readon
       select dlv_product_no, dlv_qty, dlv_price = sold.dt_rec_price as "isOfDay", bill.hd_trandate, bill.hd_transno,
         bill.hd_sys_add_date as saved
       from bill_header bill
-        join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (bill.hd_transno, bill.hd_type2, bill.hd_type1)
+        join order_deliveries delivered on (dlv_bill_no, dlv_bill_type, dlv_type1) =
+          (bill.hd_transno, bill.hd_type2, bill.hd_type1)
         join bill_detail sold on (sold.dt_transno, sold.dt_type2, sold.dt_type1) =
           (bill.hd_transno, bill.hd_type2, bill.hd_type1)
           and (sold.dt_prdcode, sold.dt_price) = (dlv_product_no, dlv_price)
@@ -46,7 +49,10 @@ export async function findDayPriced<One extends Ordered>(db: Db, ordered: readon
         and bill.hd_doc = ${salesBill.doc} and bill.hd_active = 1 and dlv_free = 0
         and coalesce(nullif(${written('own.hd_name1')}, ${written('dbtr_name1')}), '') = ${nameOf(header)}
         and (term_days > 0 or coalesce(${written('own.hd_yourno')}, '') = ${referenceOf(header)})
-        and ordered.dt_price = ordered.dt_rec_price and ordered.dt_price not in (0, sold.dt_rec_price))
+        and ordered.dt_price = ordered.dt_rec_price and ordered.dt_price not in (0, sold.dt_rec_price)
+        and dlv_qty > ${1 - nearly}::numeric * (select max(beside.dlv_qty) from order_deliveries beside
+          where (beside.dlv_bill_no, beside.dlv_bill_type, beside.dlv_type1, beside.dlv_product_no) =
+            (bill.hd_transno, bill.hd_type2, bill.hd_type1, delivered.dlv_product_no)))
     select place from unnest(${ordered.map(({ goods }) => goods)}::integer[],
       ${ordered.map(({ order }) => order.hd_sys_add_date)}::timestamptz[]) with ordinality as one (product, placed, place)
     where (select "isOfDay" from moved

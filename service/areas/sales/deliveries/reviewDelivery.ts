@@ -4,7 +4,7 @@ import type { OpenOrders } from './OpenOrders.ts'
 import { areRemarkedOtherwise, isDue, isForOther, isNamed, isOfOtherParty } from './signs.ts'
 
 /** So much of an order, or of what a bill sells, counts as the whole: some is packed short, and some over. */
-const nearly = 0.8
+export const nearly = 0.8
 
 /**
  * What whoever saves an invoice should know of its orders: which it delivers, if any wants what it sells, and those of
