@@ -11,7 +11,7 @@ export const acknowledgementOf = (receipt: StoredReceipt) => async (form: Parame
   const [company, debtor, [type]] = await Promise.all([
     entityResource<Acknowledged['company']>('Company', ['comp_id']).getRow({ comp_id: '1' }),
     resource(InventSalesOrder).getDebtor({ dbtr_no: receipt.ra_dbcr_no }),
-    readListItems('receive_type', receipt.ra_type),
+    readListItems('receive_type', { list_id: receipt.ra_type }),
   ])
   return buildAcknowledgementReceipt(
     { receipt, company, debtor, typeName: type?.name ?? '-', currency: root.currency },

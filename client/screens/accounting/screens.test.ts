@@ -229,6 +229,18 @@ describe('a receipt', () => {
     expect(await corrected({ amount_textbox: '0' })).toEqual(['Record saved.', cash, 100])
   })
 
+  it('no longer begins with a type that was switched off, which stays with those that have it', async () => {
+    const debtor = await addDebtor()
+    const [{ ra_no, ra_type }] = await stored(debtor.receipt('5', [], { kind: 'CHQ', ra_cheque_refno2: '77' }))
+    const admin = await real.test.signIn('admin')
+    const use = (list_flag: number) => stored(admin.put(`/api/ListItem/${ra_type}`, { list_flag }))
+    onTestFinished(() => use(1))
+    await use(0)
+    const entry = await open(ReceiptAcknowledgeCtrl, path)
+    expect((await entry.types!).map(({ name }) => name)).toEqual(['Cash', 'Bank Transfer'])
+    expect((await open(ReceiptAcknowledgeCtrl, path, { ra_no })).type!.name).toBe('Cheque')
+  })
+
   it('shows its own documents switched on, until it gets another debtor', async () => {
     const debtor = await addDebtor(['INV', '100'], ['CDN', '30'])
     const [{ ra_no }] = await stored(debtor.receipt('70', await debtor.open(), { ra_description: 'Paid' }))

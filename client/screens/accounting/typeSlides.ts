@@ -32,6 +32,9 @@ const journal = (ledger: 'AR' | 'AP'): TypeSlide => ({
   read: () => journalDocumentTypes[ledger].map((code) => own(code, journalNames[code])),
 })
 
+/** A type that was switched off stays with its documents, and no new one begins with it. */
+const inUse = { list_flag: 1 }
+
 const slides = {
   CashBook: {
     title: 'Select Cash Book Type',
@@ -42,9 +45,9 @@ const slides = {
   CreditorJournal: journal('AP'),
   ClaimMemo: {
     title: 'Select Claim Type',
-    read: (path) => readListItems(path.includes('Inventory') ? 'claim_memo_inv' : 'claim_memo_acc'),
+    read: (path) => readListItems(path.includes('Inventory') ? 'claim_memo_inv' : 'claim_memo_acc', inUse),
   },
-  ReceiptAcknowledge: { title: 'Select Receive Type', read: () => readListItems('receive_type') },
+  ReceiptAcknowledge: { title: 'Select Receive Type', read: () => readListItems('receive_type', inUse) },
 } satisfies Record<string, TypeSlide>
 
 export type TypeSlideName = keyof typeof slides
@@ -54,9 +57,12 @@ export const typeSlides: Readonly<Record<TypeSlideName, TypeSlide>> = slides
 
 type ListItem = { list_id: number; list_code: string; list_name1: string; list_remark: string | null }
 
-/** The types of one of the company's lists, or only the one numbered. */
-export async function readListItems(list_type: string, list_id?: number): Promise<TypeChoice[]> {
-  const asked = { list_module: 'zezodozur', list_type, list_id }
+/** The types of one of the company's lists, or only some of them. */
+export async function readListItems(
+  list_type: string,
+  some: { list_id?: number; list_flag?: number } = {},
+): Promise<TypeChoice[]> {
+  const asked = { list_module: 'zezodozur', list_type, ...some }
   const { data } = await entityResource<ListItem>('ListItem', []).search(asked)
   return data.rows.map((item) => ({
     no: item.list_id,
