@@ -16,6 +16,7 @@ import { findHolidays } from './holidays.ts'
 import { origins } from './settlePlans.ts'
 import { type Day, employeesOf, keyOf, lockEmployees } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
+import { tellOnLeave } from './tellOnLeave.ts'
 import { writePlans } from './writePlans.ts'
 
 const headings = ['code', 'date', 'name', 'pattern']
@@ -74,15 +75,17 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
   const good = lines.flatMap(({ plan }) => (typeof plan === 'string' ? [] : [plan]))
   const created: Day[] = []
   const worked: Day[] = []
+  const free: Plan[] = []
   await lockEmployees(call, employeesOf(good))
   for await (const some of portionsOf(good)) {
     const written = await writePlans(call, some, replace, { origin: origins.generated })
     for (const plan of written) read.add(keyOf(plan))
     created.push(...written.map(({ ws_employee, ws_date }) => ({ ws_employee, ws_date })))
     worked.push(...written.filter((plan) => plan.ws_day_type1 === dayTypes.work))
+    free.push(...written.filter((plan) => plan.ws_day_type1 === dayTypes.dayOff))
   }
   // Rows replace no plan of a day that has passed.
-  const notices = [await tellHolidays(call, worked), await tellApproved(call, created)]
+  const notices = [await tellHolidays(call, worked), await tellApproved(call, created), await tellOnLeave(call, free)]
   const told = notices.flatMap(({ notice = [] }) => notice)
   return {
     created,

@@ -17,6 +17,7 @@ import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { changePlan } from './settlePlans.ts'
 import { type Day, holdDays, keyOf, readPlans } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
+import { tellPlanned } from './tellPlanned.ts'
 import { changeShift, isChanged, readSent, refuse, writePlans } from './writePlans.ts'
 
 const times = join(Object.entries(monthRowTimes).map(([shown, field]) => sql`${name(field)} as ${name(shown)}`))
@@ -48,8 +49,8 @@ export const monthHandlers: ScheduleHandlers<
 
   async createWorkSchedule(call, record) {
     const [sent] = (await readSent(call, [record])) as [Plan]
-    await writePlans(call, [await addRests(call, sent)], refuse, { named: [sent] })
-    return { ...(await readDay(call, sent)), ...(await tellApproved(call, [sent])) }
+    const written = await writePlans(call, [await addRests(call, sent)], refuse, { named: [sent] })
+    return { ...(await readDay(call, sent)), ...(await tellPlanned(call, written)) }
   },
 
   async updateWorkSchedule(call, { empId, workDate, data, second, seen }) {

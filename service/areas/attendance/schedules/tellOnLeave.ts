@@ -7,8 +7,9 @@ import { readApprovedLeave } from './readApprovedLeave.ts'
 import { employeesOf } from './storedPlans.ts'
 
 /**
- * Names those whose approved leave covers new days off, each with his first and last one. Their planner has left them out
- * for that leave, which counts in reports and in what is paid only where they would have worked.
+ * Names those whose approved leave covers new days off, each with his first and last one. It takes these too, but counts in
+ * reports and in what is paid only where they would have worked. Their planner has left them out for that leave, or has
+ * copied a week that knows nothing of it, and their days off could lie elsewhere.
  */
 export async function tellOnLeave(call: Call, plans: readonly Plan[]): Promise<Noticed> {
   const daysOff = plans.filter(({ ws_day_type1 }) => ws_day_type1 === dayTypes.dayOff)
@@ -21,4 +22,4 @@ export async function tellOnLeave(call: Call, plans: readonly Plan[]): Promise<N
 }
 
 const areOnLeave =
-  'Days off that approved leave covers: {{names}}. Who would have worked needs that shift: only then it counts as leave.'
+  'Days off that approved leave covers, and takes all the same: {{names}}. Who would have worked, or gets other days off, needs a shift there: only then it counts as leave.'

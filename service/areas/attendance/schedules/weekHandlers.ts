@@ -14,7 +14,7 @@ import { isActive, readEmployees } from './readEmployees.ts'
 import { readWeekOf } from './readWeekOf.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { holdDays, keyOf, readPlans } from './storedPlans.ts'
-import { tellApproved } from './tellApproved.ts'
+import { tellPlanned } from './tellPlanned.ts'
 import { changeShift, isChanged, readSent, writePlans } from './writePlans.ts'
 
 const noDocuments = { ws_document_names: null, ws_document1: null, ws_document2: null, ws_document3: null }
@@ -58,8 +58,8 @@ export const weekHandlers: ScheduleHandlers<
     const [sent] = (await readSent(call, [data])) as [Plan]
     if (seen) await demandShift(call, sent, seen)
     const before = await holdDays(call, [sent])
-    await writePlans(call, [sent], changeShift)
-    return { data: await readWeekOf(call, sent.ws_employee, weeks), ...(await tellApproved(call, [sent], before)) }
+    const written = await writePlans(call, [sent], changeShift)
+    return { data: await readWeekOf(call, sent.ws_employee, weeks), ...(await tellPlanned(call, written, before)) }
   },
 
   async copyFlexibleWorkScheduleCalendar(call, { data }) {
@@ -70,13 +70,13 @@ export const weekHandlers: ScheduleHandlers<
     )
     const [begin, before] = [await keepHolidays(call, copies), await holdDays(call, copies)]
     const isFree = ({ ws_day_type1: type }: Plan) => type === dayTypes.leave || type === dayTypes.holiday
-    await writePlans(call, copies, (stored, copy) => (isFree(stored) ? undefined : copy), {
+    const written = await writePlans(call, copies, (stored, copy) => (isFree(stored) ? undefined : copy), {
       begin,
       // Whoever copies a week sees no single rest.
       named: copies.map(() => ({})),
       skipsAway: true,
     })
-    return { result: true, ...(await tellApproved(call, copies, before)) }
+    return { result: true, ...(await tellPlanned(call, written, before)) }
   },
 }
 
