@@ -12,7 +12,8 @@ const longest = 31
 
 /**
  * Asks before goods are credited that a colleague may have given back already: by a claim for the same invoice, or by the
- * last correction of a recent one. The slip of a return may reach both, one after the other.
+ * last correction of a recent one. The slip of a return may reach both, one after the other. A correction counts for the
+ * next return only: who brings unsold goods back each morning would be asked about it for weeks.
  */
 export async function demandFurther(call: Call, debtor: number, claims: readonly Credited[], day: string) {
   const back = claims.filter(({ cm_qty = 0 }) => cm_qty > 0)
@@ -35,7 +36,9 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
           where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product}), 0)
       from bill_header
       where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${since}
-        and hd_sys_last_mod_date > hd_sys_add_date and hd_sys_last_mod_user <> ${me})
+        and hd_sys_last_mod_date > hd_sys_add_date and hd_sys_last_mod_user <> ${me}
+        and not exists (select from middle_claim_memo
+          where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_last_mod_date))
     select string_agg(concat(trim_scale(quantity), ' (', reference, ')'), ', ') as goods from gone where quantity > 0`)
   if (found?.goods) demandYes(call, 'isFurther', isGone, { goods: found.goods })
 }

@@ -339,6 +339,10 @@ it('asks a clerk before goods that came back once are credited twice, by claims 
   expect(repeated).toMatchObject(asked)
   expect(goodsIn(repeated)).toBe(`1 (${header.hd_refno})`)
   expect(goodsIn(await claim(2, '', admin))).toBe(nameOfPen.replace(' × Tea', ''))
+  // Whoever has said once that this came back besides isn't asked at each further return.
+  await stored(claim(2, 'isFurther=yes'))
+  await stored(claim(1, ''))
+  await stored(claim(-3, ''))
   // Once both are taken back, the next return is a new one.
   await stored(claim(-2, ''))
   await stored(correct(6, ''))
