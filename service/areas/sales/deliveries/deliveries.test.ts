@@ -251,6 +251,21 @@ test('asks whether an invoice to which something is added brings what was ordere
   expect(await backorders()).toEqual([20])
 })
 
+test.each(['2A', null])('asks whether a part of what was ordered since as %s is added to an invoice', async (since) => {
+  await order('2026-03-01', [lineOf(tea, 30, 10)], { hd_yourno: '2A' })
+  const first = await invoice('2026-03-01', [lineOf(tea, 30, 10)], { hd_yourno: '2A' })
+  for (const hd_yourno of ['2B', since]) await order('2026-03-03', [lineOf(tea, 5, 10)], { hd_yourno })
+  const change = (quantity: number, answers: string) =>
+    sales.put('/api/BillHeader/TaxInvoice/Update', {
+      billHeader: { ...first, hd_match_id: null },
+      billDetail: [lineOf(tea, quantity, 10)],
+      answers: `isCorrection=yes${answers}`,
+    })
+  expect((await change(33, '')).body).toMatchObject({ question: 'isEarly', values: { goods: '3 × Tea (03/03/2026)' } })
+  await stored(change(33, ',isEarly=yes'))
+  expect(await backorders()).toEqual([5, 2])
+})
+
 test('what is packed a little over belongs to no other order, whether that is still to come or entered late', async () => {
   const cod = await shop.addProduct({ prdt_name1: 'Cod', prdt_unit: 'KG' })
   await order('2026-03-06', [lineOf(cod, 5, 10)])

@@ -1,4 +1,4 @@
-import { addDays, showDay } from '../../../../common/rules/businessDays.ts'
+import { addDays, showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { sumQuantities } from '../../../../common/rules/sumQuantities.ts'
 import { ask } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
@@ -14,6 +14,10 @@ import { hasName, hasReference, isForOther, isNamed } from './signs.ts'
 
 /** More would cover the screen. */
 const mostDays = 3
+
+/** So much of an order for a day to come is no chance; of one whose day has come, what is more than packed a little over. */
+const nearlyAll = 0.8
+const noLittle = 0.2
 
 /** Days in which somebody who buys without ordering has done so before. */
 const remembered = 7
@@ -56,7 +60,10 @@ export async function findEarly(
   const later = all.filter(
     (taking) => taking.order && dayOf(taking) > header.hd_trandate && !isNamed(taking.order, header),
   )
-  const isBrought = (taking: Taking) => taking.quantity > dueOf(taking.goods) || isMostOf(taking)
+  const today = todayIn(call.session.company.timeZone)
+  // A school wants one invoice for each class: to its thirty books three are added of the five ordered since.
+  const leastOf = (taking: Taking) => (dayOf(taking) > today ? nearlyAll : noLittle)
+  const isBrought = (taking: Taking) => taking.quantity > dueOf(taking.goods) || shareOf(taking) >= leastOf(taking)
   const brought = later.filter(isBrought).map(({ goods }) => goods)
   const usual = brought.length ? await findUnordered(call.db, sale) : new Set()
   // Where many share a record, it is others who buy without ordering.
@@ -92,10 +99,10 @@ const dayOf = ({ order }: Taking) => order!.header.hd_trandate
 const nameTaking = ({ lines }: Added, { goods, quantity }: Taking) =>
   `${quantity} × ${lines.find(({ dt_prdcode }) => dt_prdcode === Math.abs(goods))!.dt_desc}`
 
-/** Whether nearly all of the goods was taken out of the order: at least four fifths of what it had left. */
-function isMostOf({ order, goods, quantity }: Taking): boolean {
+/** Which part was taken of the goods that its order had left. */
+function shareOf({ order, goods, quantity }: Taking): number {
   const lines = order!.lines.filter((line) => goodsOf('AR', line) === goods)
-  return quantity >= 0.8 * lines.reduce((left, { dt_backorder }) => subtract(left, -dt_backorder), 0)
+  return quantity / lines.reduce((left, { dt_backorder }) => subtract(left, -dt_backorder), 0)
 }
 
 /** The products of which the customer has bought about as much without an order in these days. */
