@@ -529,7 +529,7 @@ test('asks where an invoice forgets what its orders have promised: a discount on
 
   // A line that was forgotten comes an hour later; what is there already is only corrected.
   await order('2026-12-08', [lineOf(panel, 2, 800)])
-  const billHeader = await invoice('2027-01-02', [lineOf(rice, 1, 3)])
+  const billHeader = { ...(await invoice('2027-01-02', [lineOf(rice, 1, 3)])), hd_match_id: null }
   const correct = async (...billDetail: Row[]) =>
     (await sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader, billDetail, answers: '' })).body
   const later = await correct(lineOf(rice, 1, 3), lineOf(panel, 1, 0))
@@ -537,6 +537,9 @@ test('asks where an invoice forgets what its orders have promised: a discount on
   // The third panel had no price when it was ordered, which makes it no gift.
   await order('2026-12-08', [lineOf(rice, 5, 4), lineOf(panel, 1, 0)])
   expect((await correct(lineOf(rice, 2, 3), lineOf(panel, 3, 800)))[0].hd_amount).toBe(2406)
+  // So does what comes late, in a line of its own at the price of its day.
+  const late = await correct(lineOf(rice, 2, 3), lineOf(panel, 3, 800), lineOf(rice, 1, 5))
+  expect(late.values).toEqual({ prices: 'Tea 4.00' })
 })
 
 test('what was ordered before it had a price is delivered free or charged, after what was ordered at one', async () => {

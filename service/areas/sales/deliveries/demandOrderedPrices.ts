@@ -19,8 +19,8 @@ const mostNamed = 10
 /**
  * Asks before an invoice charges something else for a piece than the orders that it delivers. It begins with the prices
  * of its day and without their discount on the whole, and what is made to measure has no price at all. Whoever pays the
- * prices of the day is asked about them once, not each time that the price list has moved. The products that it has
- * `stored` for the same orders already are only corrected.
+ * prices of the day is asked about them once, not each time that the price list has moved. What it has `stored` for the
+ * same orders already is only corrected.
  */
 export async function demandOrderedPrices(
   call: Call,
@@ -29,8 +29,9 @@ export async function demandOrderedPrices(
   orders: OpenOrders,
   stored: Sale['lines'] = [],
 ): Promise<void> {
-  const added = all.flatMap((line, at) =>
-    stored.some(({ dt_prdcode }) => dt_prdcode === line.dt_prdcode) ? [] : { ...line, isGift: rows[at]!.foc === 1 },
+  const added = findAdded(
+    all.map((line, at) => ({ ...line, isGift: rows[at]!.foc === 1 })),
+    stored,
   )
   if (!added.length) return
   const sale = { header, lines: added }
@@ -84,6 +85,22 @@ export async function demandOrderedPrices(
   const asked = differing.filter((one) => !ofDay.includes(one))
   const prices = someOf(namePrices(asked), mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })
+}
+
+/**
+ * The lines that an invoice has beside its `stored` ones. A product's only line may get another price; a second one at the
+ * price of today brings what came later.
+ */
+function findAdded<Line extends Priced & { dt_prdcode?: number | null }>(
+  lines: readonly Line[],
+  stored: Sale['lines'],
+): Line[] {
+  const more = new Map<unknown, number>()
+  for (const { dt_prdcode } of lines) more.set(dt_prdcode, (more.get(dt_prdcode) ?? 0) + 1)
+  for (const { dt_prdcode } of stored) more.set(dt_prdcode, (more.get(dt_prdcode) ?? 0) - 1)
+  const keyOf = ({ dt_prdcode, dt_price }: Pick<Line, 'dt_prdcode' | 'dt_price'>) => `${dt_prdcode} ${dt_price}`
+  const known = new Set(stored.map(keyOf))
+  return lines.filter((line) => more.get(line.dt_prdcode)! > 0 && !known.has(keyOf(line)))
 }
 
 const orderedOtherwise = 'Ordered at other prices: {{prices}}. Save with the prices of this invoice, as billed in full?'
