@@ -34,7 +34,7 @@ export async function confirmSale(call: Call, key: DocumentKey, isOver: boolean)
     where bilctrl_doc = ${key.hd_doc} and bilctrl_name = ${key.hd_type2}
     order by bilctrl_sys_delete_flag, bilctrl_type, idocstat_sort limit 1`))!
   const waiting = await readSale(db, document, key)
-  if (document.isBooked && !waiting.header.hd_counted_id) await demandStillSold(call, waiting.lines)
+  if (!waiting.header.hd_counted_id) await demandStillSold(call, waiting, document.isBooked)
   // One that counted before has its own number already.
   const [taken] = waiting.header.hd_counted_id ? [] : await takeNumbers(db, [{ ...seriesOf(type), count: 1 }])
   const confirmed = await setState(call, key, {

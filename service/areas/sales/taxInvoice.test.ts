@@ -320,16 +320,21 @@ test('what passes the limit only with others that waited beside it is approved b
   await begin(2)
 })
 
-test('an invoice that waited while its goods were recalled is approved only by who has read so', async () => {
+test('what waited while its goods were recalled or its debtor was stopped is approved only by who has read so', async () => {
   await shop.rows(sql`update debtormst set dbtr_limit = 1 where dbtr_no = ${debtor}`)
-  const waiting = await saved(create([lineOf(tea, 2, 10)]))
+  const waiting = [await saved(create([lineOf(tea, 2, 10)])), await saved(order([lineOf(tea, 3, 10)]))]
   const before = await figures()
   await shop.rows(sql`update productmst set prdt_active = 0 where prdt_no = ${tea}`)
-  const [request] = await requestsOf(waiting)
-  const approve = (answers: string) => send('Approve', { ...request, answers })
-  expect((await approve('')).body).toMatchObject({ question: 'isStillSold', needsYes: true, values: { goods: 'Tea' } })
+  await shop.rows(sql`update debtormst set dbtr_acc_active = 0 where dbtr_no = ${debtor}`)
+  const [invoice, ordered] = (await Promise.all(waiting.map(requestsOf))).flat()
+  const approve = (request: Row | undefined, answers: string) => send('Approve', { ...request, answers })
+  const isCustomer = { question: 'isStillCustomer', needsYes: true, values: { name: 'Gaharu Lane' } }
+  for (const request of [invoice, ordered]) expect((await approve(request, '')).body).toMatchObject(isCustomer)
+  const isSold = { question: 'isStillSold', needsYes: true, values: { goods: 'Tea' } }
+  expect((await approve(invoice, 'isStillCustomer=yes')).body).toMatchObject(isSold)
   expect(await figures()).toEqual(before)
-  expect((await approve('isStillSold=yes')).status).toBe(200)
+  expect((await approve(invoice, 'isStillCustomer=yes,isStillSold=yes')).status).toBe(200)
+  expect((await approve(ordered, 'isStillCustomer=yes')).status).toBe(200)
   expect((await listed()).at(-1)).toMatchObject({ hd_amount: 20, hd_active: 1 })
 })
 
