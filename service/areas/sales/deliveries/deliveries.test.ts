@@ -377,6 +377,32 @@ test('whoever has paid a new price is asked again about what he had ordered befo
   expect(await sell('2027-01-20', oven, 11)).toBeUndefined()
 })
 
+test("whoever was glad of a lower price, or pays the day's, keeps what was agreed with him until something else is", async () => {
+  const admin = await service.signIn('admin')
+  const [cod, bass] = [await shop.addProduct({ prdt_name1: 'Cod' }), await shop.addProduct({ prdt_name1: 'Bass' })]
+  const sell = async (product: number, ordered: number, charged: number, end = async () => {}) => {
+    await order('2026-03-02', [lineOf(product, 1, ordered)])
+    await end()
+    await shop.rows(sql`update productmst set prdt_price = ${charged} where prdt_no = ${product}`)
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-05' }
+    const sent = { billHeader, billDetail: [lineOf(product, 1, charged)] }
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', { ...sent, answers: '' })
+    if (status === 409) await stored(sales.put('/api/BillHeader/TaxInvoice/Create', sent))
+    return status === 409 ? body.values.prices : undefined
+  }
+  expect([await sell(cod, 10, 9), await sell(cod, 9, 8)]).toEqual(['Cod 10.00', undefined])
+  expect([await sell(cod, 8, 9), await sell(cod, 9, 10)]).toEqual(['Cod 8.00', undefined])
+
+  const agree = (pre_price: number, days: Row) =>
+    stored(admin.put('/api/CustPreplanmst/', { pre_debtor_no: debtor, pre_product_no: bass, pre_price, ...days }))
+  const { pre_no } = await agree(10, {})
+  expect(await sell(bass, 10, 12, () => stored(admin.delete(`/api/CustPreplanmst/${pre_no}`)))).toBe('Bass 10.00')
+  await agree(10, { pre_end_date: '2026-03-04' })
+  expect(await sell(bass, 10, 12)).toBe('Bass 10.00')
+  await agree(12, { pre_start_date: '2026-03-05' })
+  expect(await sell(bass, 10, 12)).toBeUndefined()
+})
+
 test("what was ordered weeks ahead keeps its price, though its customer pays the day's for what he orders each day", async () => {
   const [tulip, rose] = [await shop.addProduct({ prdt_name1: 'Tulip' }), await shop.addProduct({ prdt_name1: 'Rose' })]
   const setPrice = (price: number) =>

@@ -78,10 +78,11 @@ export async function demandOrderedPrices(
     // Whoever sells a case types what the case costs.
     const { unit, size } = readChosenUnit(own[0]!.dt_repk_text) ?? { size: 1 }
     const name = size === 1 ? own[0]!.dt_desc : `${own[0]!.dt_desc} (${unit})`
-    return promised.map((price) => ({ name, price: price.times(size), off, isOfList, goods, order: order!.header }))
+    const shared = { name, off, isOfList, goods, order: order!.header }
+    return promised.map((one) => ({ ...shared, price: one.times(size), isDearer: one.lt(pricePaid(own[0]!)) }))
   })
   const ofList = differing.filter(({ isOfList }) => isOfList)
-  const ofDay = await findDayPriced(call.db, ofList)
+  const ofDay = await findDayPriced(call.db, header.hd_trandate, ofList)
   const asked = differing.filter((one) => !ofDay.includes(one))
   const prices = someOf(namePrices(asked), mostNamed).join(', ')
   if (prices) demandYes(call, 'isPriceMeant', orderedOtherwise, { prices })

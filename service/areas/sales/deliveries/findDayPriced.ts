@@ -15,23 +15,27 @@ const fresh = 7
 interface Ordered {
   order: OpenOrder['header']
   goods: Goods
+  /** The invoice charges more than was ordered. */
+  isDearer: boolean
 }
 
 /**
- * Of which of these goods, all ordered by one customer, he expects the prices of the day, whatever they cost when he
- * ordered them: so it had been when the price list had moved last between an order and its invoice. What he pays later
- * settles that of the same product, and changes no earlier promise of others; nor does what he had paid before, where he
- * has ordered far ahead. What is weighed a little over its order, and so goes into an older one, tells nothing. Of those
- * who share a record each has a name of his own or, as they pay at once, a reference: a firm that buys on credit may give
- * each order a new one.
+ * Of which of these goods, all ordered by one customer, he expects the prices of an invoice's `day`, whatever they cost
+ * when he ordered them: so it had been when the price list had moved last between an order and its invoice. Who has
+ * taken a lower price hasn't agreed to a higher one, and what was agreed with him for a time is a promise until something
+ * else is agreed. What he pays later settles that of the same product, and changes no earlier promise of others; nor does
+ * what he had paid before, where he has ordered far ahead. What is weighed a little over its order, and so goes into an
+ * older one, tells nothing. Of those who share a record each has a name of his own or, as they pay at once, a reference: a
+ * firm that buys on credit may give each order a new one.
  */
-export async function findDayPriced<One extends Ordered>(db: Db, ordered: readonly One[]): Promise<One[]> {
+export async function findDayPriced<One extends Ordered>(db: Db, day: string, ordered: readonly One[]): Promise<One[]> {
   if (!ordered.length) return []
   const { order: header } = ordered[0]!
   const found = await db.rows<{ place: number }>(sql`
     with moved as materialized (
-      select dlv_product_no, dlv_qty, dlv_price = sold.dt_rec_price as "isOfDay", bill.hd_trandate, bill.hd_transno,
-        bill.hd_sys_add_date as saved
+      select dlv_product_no, dlv_qty, dlv_price = sold.dt_rec_price as "isOfDay",
+        dlv_price = sold.dt_rec_price and dlv_price < ordered.dt_price as "isCut",
+        bill.hd_trandate, bill.hd_transno, bill.hd_sys_add_date as saved
       from bill_header bill
         join order_deliveries delivered on (dlv_bill_no, dlv_bill_type, dlv_type1) =
           (bill.hd_transno, bill.hd_type2, bill.hd_type1)
@@ -54,9 +58,19 @@ export async function findDayPriced<One extends Ordered>(db: Db, ordered: readon
           where (beside.dlv_bill_no, beside.dlv_bill_type, beside.dlv_type1, beside.dlv_product_no) =
             (bill.hd_transno, bill.hd_type2, bill.hd_type1, delivered.dlv_product_no)))
     select place from unnest(${ordered.map(({ goods }) => goods)}::integer[],
-      ${ordered.map(({ order }) => order.hd_sys_add_date)}::timestamptz[]) with ordinality as one (product, placed, place)
+      ${ordered.map(({ isDearer }) => isDearer)}::boolean[],
+      ${ordered.map(({ order }) => order.hd_trandate)}::date[],
+      ${ordered.map(({ order }) => order.hd_sys_add_date)}::timestamptz[])
+      with ordinality as one (product, "isDearer", wanted, placed, place)
     where (select "isOfDay" from moved
-      where dlv_product_no = product or (saved < placed and placed > now() - ${fresh} * interval '1 day')
-      order by hd_trandate desc, hd_transno desc, dlv_qty desc limit 1)`)
+      where (dlv_product_no = product or (saved < placed and placed > now() - ${fresh} * interval '1 day'))
+        and not ("isDearer" and "isCut")
+      order by hd_trandate desc, hd_transno desc, dlv_qty desc limit 1)
+    and not exists (select from cust_preplanmst
+      where pre_debtor_no = ${header.hd_customer} and pre_product_no = product
+      having bool_or(coalesce(pre_start_date, '-infinity') <= greatest(wanted, placed::date)
+          and coalesce(pre_end_date, 'infinity') >= least(wanted, placed::date))
+        and not bool_or(pre_sys_delete_flag = 0
+          and ${day}::date between coalesce(pre_start_date, '-infinity') and coalesce(pre_end_date, 'infinity')))`)
   return found.map(({ place }) => ordered[place - 1]!)
 }
