@@ -14,7 +14,7 @@ import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.t
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
 import { lockEmployees, planFields } from './storedPlans.ts'
-import { tellNewHolidays } from './tellFreed.ts'
+import { tellFreedByWeek, tellNewHolidays } from './tellFreed.ts'
 import { tellAfter } from './tellOutdated.ts'
 import { tellUnplanned } from './tellUnplanned.ts'
 
@@ -120,13 +120,13 @@ const selectAside = fixed(
       where ws_employee = employee and ws_date = date and ws_sys_delete_flag > 1)`,
 )
 
+const weekFields = ['emp_workpattern_day', 'emp_workpattern_day2']
 const deciding = ['emp_active', 'emp_datejoined', 'emp_dateresigned', 'emp_dateretired', 'emp_daterejoined']
 
 /** Plans that come back may follow a week, or hours, that have changed meanwhile. */
-const tellOfEmployee = tellAfter(
-  [...deciding, 'emp_workpattern_day', 'emp_workpattern_day2', 'emp_holiday_scheme'],
-  ({ emp_id }) => ({ isPlanned: sql`ws_employee = ${emp_id}` }),
-)
+const tellOfEmployee = tellAfter([...deciding, ...weekFields, 'emp_holiday_scheme'], ({ emp_id }) => ({
+  isPlanned: sql`ws_employee = ${emp_id}`,
+}))
 
 /** Whoever leaves is no longer planned. */
 export const employmentRule: SavingRule = {
@@ -141,6 +141,7 @@ export const employmentRule: SavingRule = {
       told.push(...(await tellUnplanned(call, after)))
     }
     told.push(...((await tellOfEmployee(call, after, before)) ?? []))
+    if (after && before && weekFields.some(hasChanged)) told.push(...(await tellFreedByWeek(call, after, before)))
     if (after && before && hasChanged('emp_holiday_scheme')) told.push(...(await tellNewHolidays(call, after, before)))
     return after ? [...told, ...tellLastDay(after, hasChanged)] : told
   },

@@ -5,27 +5,55 @@ import type { Call, Row } from '../../../core/call.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
 import { holidaysOf } from './holidays.ts'
 import { nameWithDays } from './nameWithDays.ts'
-import { type OwnWeeks, planWeekday, readWeeks } from './readWeeks.ts'
+import { type OwnWeeks, planWeekday, readWeeks, type Weeks, weekdays } from './readWeeks.ts'
 import type { Day } from './storedPlans.ts'
 
-/** A weekday, 0 for Sunday, on which some employees no longer work. */
+/** A weekday, 0 for Sunday, on which somebody no longer works. */
 interface FreeWeekday {
   weekday: number
-  employees: readonly number[]
+  employee: unknown
+}
+
+const isFreeOn = (weeks: Weeks, worker: Row, weekday: number) =>
+  !planWeekday(weeks, worker as unknown as OwnWeeks, weekday).ws_normal_start1
+
+/** Tells which days somebody's leave takes that he has free by the week that he has got. */
+export async function tellFreedByWeek(call: Call, employee: Row, former: Row): Promise<readonly Told[]> {
+  const weeks = await readWeeks(call.db)
+  if (!weeks.has(employee.emp_workpattern_day as number | null)) return []
+  const free = weekdays.flatMap((_, weekday) =>
+    isFreeOn(weeks, employee, weekday) && !isFreeOn(weeks, former, weekday)
+      ? { weekday, employee: employee.emp_id }
+      : [],
+  )
+  return tellFreed(call, free)
+}
+
+/** The same of all who work by a week that has lost some of its shifts. */
+export async function tellFreedInWeek(call: Call, week: Row, former: Row): Promise<readonly Told[]> {
+  const free = weekdays.flatMap((day, weekday) => (former[`wpd_${day}`] && !week[`wpd_${day}`] ? weekday : []))
+  if (!free.length) return []
+  const weeks = await readWeeks(call.db)
+  const workers = await call.db.rows(sql`select emp_id, emp_workpattern_day, emp_workpattern_day2 from thp_employee
+    where ${week.wpd_id} in (emp_workpattern_day, emp_workpattern_day2) and emp_active = 1 and emp_sys_delete_flag = 0`)
+  return tellFreed(
+    call,
+    workers.flatMap((worker) =>
+      free.flatMap((weekday) => (isFreeOn(weeks, worker, weekday) ? { weekday, employee: worker.emp_id } : [])),
+    ),
+  )
 }
 
 /**
- * Tells whose leave takes a day that another week has just freed. Leave also uses up the days off within it: whoever
- * wants to keep those asks for the days before and after them, which he couldn't here. Days that nobody has planned yet
- * are told too.
+ * Leave also uses up the days off within it: whoever wants to keep those asks for the days before and after them, which
+ * he couldn't here. It may lie in months that nobody has planned yet.
  */
-export async function tellFreed(call: Call, free: readonly FreeWeekday[]): Promise<readonly Told[]> {
-  const each = free.flatMap(({ weekday, employees }) => employees.map((employee) => ({ weekday, employee })))
-  if (!each.length) return []
+async function tellFreed(call: Call, free: readonly FreeWeekday[]): Promise<readonly Told[]> {
+  if (!free.length) return []
   const days = await readLeaveAhead(
     call,
     sql`(aprq_emp_request, extract(dow from day)) in (select * from unnest(
-      ${each.map(({ employee }) => employee)}::integer[], ${each.map(({ weekday }) => weekday)}::integer[]))`,
+      ${free.map(({ employee }) => employee)}::integer[], ${free.map(({ weekday }) => weekday)}::integer[]))`,
   )
   return days.length ? [{ text: takesFreeDays, values: { names: await nameWithDays(call.db, days) } }] : []
 }

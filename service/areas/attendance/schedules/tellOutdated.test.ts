@@ -74,13 +74,15 @@ it('whoever frees a weekday reads whose leave takes it all the same, planned alr
   const { wpd_id } = await create('WeeklyPattern', { wpd_code: 'FOUR', wpd_name1: 'Four days', ...week })
   const { ids } = await addTeam(
     hr,
-    ['Ann', 'Ben', 'Cay'].map((emp_firstname) => ({ emp_firstname, week: 'OFFICE' })),
+    ['Ann', 'Ben', 'Cay', 'Eve'].map((emp_firstname) => ({ emp_firstname, week: 'OFFICE' })),
   )
-  await generate(ids)
+  // Eve has no plan ahead: his week changes with the season, when the last planned day is over.
+  await generate(ids.slice(0, 3))
   const leaves = [
     [0, 4],
     [11, 11],
     [0, 3],
+    [0, 4],
   ] as const
   for (const [place, [from, to]] of leaves.entries()) {
     const aprq_emp_request = ids[place]
@@ -92,10 +94,16 @@ it('whoever frees a weekday reads whose leave takes it all the same, planned alr
   }
 
   const told = await Promise.all(ids.map((id) => toldBy(`Employee/${id}`, { emp_workpattern_day: wpd_id })))
-  expect(told.map((notices) => notices[1]?.names)).toEqual([`Ann ${until(4)}`, `Ben ${until(11)}`, undefined])
+  expect(told.map((notices) => notices.at(-1).names)).toEqual([
+    `Ann ${until(4)}`,
+    `Ben ${until(11)}`,
+    undefined,
+    `Eve ${until(4)}`,
+  ])
   await generate(ids)
   const [, freed] = await toldBy(`WeeklyPattern/${wpd_id}`, { wpd_wednesday: null, wpd_thursday: null })
-  expect(freed).toEqual({ names: `Ann ${until(2)} - ${until(3)}, Cay ${until(2)} - ${until(3)}` })
+  const both = `${until(2)} - ${until(3)}`
+  expect(freed).toEqual({ names: `Ann ${both}, Cay ${both}, Eve ${both}` })
 })
 
 it('whoever moves somebody to other holidays reads which of them his leave still takes', async () => {

@@ -8,7 +8,7 @@ import { hasChanged } from './demandOrder.ts'
 import { activeHolidays } from './holidays.ts'
 import { type OwnWeeks, planWeekday, readWeeks, weekdays } from './readWeeks.ts'
 import { origins } from './settlePlans.ts'
-import { tellFreed } from './tellFreed.ts'
+import { tellFreedInWeek } from './tellFreed.ts'
 
 /** What a day takes from its time patterns. */
 export const planned = shiftFields.flatMap(({ pattern, ranges }) => [
@@ -83,9 +83,7 @@ async function tellOutdated(call: Call, who: Meant): Promise<readonly Told[]> {
     .map((day) => day.until)
     .sort()
     .at(-1)!
-  const isFreed = (day: Alike) => day.ws_normal_start1 && !planWeekday(weeks, day, day.weekday).ws_normal_start1
-  const freed = await tellFreed(call, outdated.filter(isFreed))
-  return [{ text: areOutdated, values: { count, until: showDay(until) } }, ...freed]
+  return [{ text: areOutdated, values: { count, until: showDay(until) } }]
 }
 
 const areOutdated =
@@ -106,7 +104,11 @@ const worksBy = (weeks: Sql): Meant => ({
 const days = weekdays.map((day) => `wpd_${day}`)
 const hours = patternFields.flatMap(([, field]) => [`${field}_start`, `${field}_end`])
 
-export const tellOfWeek = tellAfter(days, ({ wpd_id }) => worksBy(sql`(${wpd_id}::integer)`))
+const tellPlannedByWeek = tellAfter(days, ({ wpd_id }) => worksBy(sql`(${wpd_id}::integer)`))
+export const tellOfWeek: Follow = async (call, after, before) => [
+  ...((await tellPlannedByWeek(call, after, before)) ?? []),
+  ...(after && before ? await tellFreedInWeek(call, after, before) : []),
+]
 export const tellOfHours = tellAfter(hours, ({ wpt_id }) =>
   worksBy(sql`(select wpd_id from thp_workpattern_day where ${wpt_id} in (${names(days)}))`),
 )
