@@ -55,6 +55,7 @@ const OpenDocument = observer(function OpenDocument({ screen, document }: Props 
         <Fact label="Due Date" value={day(document.duedate)} />
         <Fact label="Term" value={document.term_code ?? '-'} />
         <Fact label="Total Days" value={document.days_left} />
+        {document.apar_desc1 && <Fact label="Description" value={document.apar_desc1} />}
       </dl>
       <KvToggleButton
         name={document.keyField}

@@ -11,6 +11,8 @@ export type AgingSummaryRow = Buckets<'month', number> &
 
 export interface AgingDocumentRow extends KnockedOff {
   lg_refno1: string
+  /** What it is for, or whom it names. */
+  apar_desc1: string | null
   lg_transdate: string
   lg_sysdate: string
   duedate: string

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { addParty, stored } from '../../testing/bookkeeping.ts'
+import { addParty, stored, today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { lineOf, openShop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let test: TestService
@@ -122,6 +123,21 @@ it.each([
   const asked = { dbtr_no: debtor.no, doc_type, date_from, date_to }
   const { data } = await stored(accounts.post('/api/Debtor/Search/DebtorTransactionListing', asked))
   expect([data.count, data.rows.map((row: any) => row.InitialAndBalance)]).toEqual([amounts.length, amounts])
+})
+
+it('tells whose deposits and invoices they are where several people share one debtor', async () => {
+  const guests = await addParty(accounts, 'Debtor')
+  const product = await openShop(test).addProduct()
+  const sales = await test.signIn('sales')
+  await stored(guests.receipt('50', [], { ra_description: 'Deposit Mrs Tan' }))
+  for (const hd_name1 of ['Mrs Tan', undefined]) {
+    const billHeader = { hd_type2: 'INV', hd_customer: guests.no, hd_trandate: today(), hd_name1 }
+    await stored(sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(product, 7, 10)] }))
+  }
+  const asked = { dbtr_no: guests.no, doc_type: 5, date_from: today(), date_to: today() }
+  const { data } = await stored(accounts.post('/api/Debtor/Search/DebtorTransactionListing', asked))
+  for (const rows of [await guests.open(), data.rows])
+    expect(rows.map((row: any) => row.apar_desc1)).toEqual(['Deposit Mrs Tan', 'Mrs Tan', null])
 })
 
 it.each(['Debtor', 'Creditor'])('leads from a %s’s list to a bill and its products', async (party) => {

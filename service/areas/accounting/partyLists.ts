@@ -9,7 +9,7 @@ import { wholeNumber } from '../../entities/read.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
 import { suppliersNumber } from '../periodreports/listPurchases.ts'
 import { selectTakenBack } from './openItems.ts'
-import { captionOf, moneyText, referenceOf, salesmanOf, termOf } from './shownTexts.ts'
+import { captionOf, descriptionOf, moneyText, referenceOf, salesmanOf, termOf } from './shownTexts.ts'
 import { holding, whereGiven, wholeList } from './wholeList.ts'
 
 /** The fifty largest totals of today. A balance holds post-dated cheques already, which count only from their day. */
@@ -57,7 +57,8 @@ export async function listTransactions(
       with page as materialized (select * from ${found} ${order} limit ${limit} offset ${offset}),
       later as materialized (
         select no, amount from (select distinct apar_dbcr_no as listed from page) parties, lateral (${later}) one)
-      select apar_transdate, ${referenceOf(ledger)} as apar_refno1, ${referenceOf(ledger)} as lg_refno1, "APAR_TYPE2" as apar_type2, apar_desc1,
+      select apar_transdate, ${referenceOf(ledger)} as apar_refno1, ${referenceOf(ledger)} as lg_refno1, "APAR_TYPE2" as apar_type2,
+        ${descriptionOf(ledger)} as apar_desc1,
         ${moneyText(sql`apar_amount`)} || ' / ' || ${moneyText(balance)} as "InitialAndBalance",
         ${termOf(sql`apar_term`)} as term_code, ${salesmanOf(sql`apar_salesman`)} as slmn_display,
         inv_link_transno, inv_link_type1, inv_link_type2, ${column('code')}, ${column('name1')},

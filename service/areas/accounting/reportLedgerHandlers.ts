@@ -11,7 +11,7 @@ import { wholeNumber } from '../../entities/read.ts'
 import { demand, demandFields } from '../../entities/rights.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
 import { lastBucket, monthOf, selectOpenOn, selectToKnockOff } from './openItems.ts'
-import { referenceOf, salesmanOf, termOf } from './shownTexts.ts'
+import { descriptionOf, referenceOf, salesmanOf, termOf } from './shownTexts.ts'
 
 type Summary = Omit<ActionInput<typeof ReportLedger.search>, 'debtor'>
 type Month = Omit<ActionInput<typeof ReportLedger.getRowCreditor>, 'creditor'>
@@ -95,7 +95,7 @@ async function listDocuments(call: Call, ledger: PartyLedger, open: Sql, page: S
         order by apar_transdate, "APAR_TRANSNO"), '[]') as charts,
       (select coalesce(json_agg(page), '[]') from (
         select "APAR_TRANSNO" as no, ${referenceOf(ledger)} as lg_refno1, apar_transdate as lg_transdate,
-          apar_sysdate as lg_sysdate, apar_duedate as duedate,
+          ${descriptionOf(ledger)} as apar_desc1, apar_sysdate as lg_sysdate, apar_duedate as duedate,
           apar_duedate - ${todayOf(call)}::date as days_left, total, pdc_amount,
           ${termOf(sql`apar_term`)} as term_code, ${salesmanOf(sql`apar_salesman`)} as slmn_display,
           is_held::integer::text as lg_userdefine7, 1 as lg_active, inv_link_transno, inv_link_type1, inv_link_type2,
