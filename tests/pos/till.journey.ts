@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { simulateDevice, tellDevice } from '../attendance/clocks/clockPeople.ts'
+import { inCompany, simulateDevice, tellDevice } from '../attendance/clocks/clockPeople.ts'
 import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { endAtService } from '../endAtService.ts'
@@ -418,8 +418,13 @@ test("two browsers of two outlets sell side by side, and a phone closes the lost
   await open(found.page, '/MobilePOS/MobilePOSCashRegisterMaster')
   const lost = found.page.getByRole('listitem').filter({ hasText: 'West Gate' })
   await lost.getByText('Open since').waitFor()
+  // It was forgotten for days: whoever sells there next reads that the float isn't his.
+  await inCompany(`update own.pos_cash_reg_start_close set tcr_opentime = '2024-05-06T01:30Z'
+    from own.storemst where st_no = tcr_pos_store_no and st_code = 'ZWEST'`)
   await lost.getByRole('button', { name: 'Choose' }).click()
   await press(found.page, 'Yes')
+  await found.page.getByText('Open since 2024-05-06 09:30, ').waitFor()
+  expect(await east.page.getByText('Open since').count()).toBe(0)
   for (const [page, counted] of [
     [east.page, '51.10'],
     [found.page, '52.20'],

@@ -1,10 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import type { OfferedCounter } from '../../../common/actions/pos/posCashReg.ts'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import { t } from '../../core/translations.ts'
 import type MobilePOSCashRegisterMasterCtrl from '../../screens/pos/MobilePOSCashRegisterMasterCtrl.ts'
-import { nameCounter } from '../../screens/pos/nameCounter.ts'
-import { showTime } from '../../screens/pos/tillFigures.ts'
+import { nameCounter, tellOpening } from '../../screens/pos/nameCounter.ts'
 import styles from './TillFormView.module.css'
 import TillFormView from './TillFormView.tsx'
 
@@ -26,7 +24,10 @@ export default observer(function MobilePOSCashRegisterMaster({ screen }: Props) 
               <li key={counter.cr_id}>
                 <div>
                   <strong>{nameCounter(counter)}</strong>
-                  <small>{tellOpening(counter, screen.timeZone)}</small>
+                  <small>
+                    {counter.tcr_opentime &&
+                      tellOpening(counter.tcr_opentime, screen.timeZone, counter.user_login_name!)}
+                  </small>
                 </div>
                 {identity && counter.cr_userdefine1 === identity ? (
                   <em>{t('This device')}</em>
@@ -41,6 +42,3 @@ export default observer(function MobilePOSCashRegisterMaster({ screen }: Props) 
     </>
   )
 })
-
-const tellOpening = ({ tcr_opentime, user_login_name: user }: OfferedCounter, timeZone: string) =>
-  tcr_opentime ? t('Open since {{time}}, {{user}}', { time: showTime(tcr_opentime, timeZone).slice(0, 16), user }) : ''

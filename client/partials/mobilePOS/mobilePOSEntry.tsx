@@ -3,6 +3,8 @@ import { IconBarcode, IconCash, IconCreditCard, IconLock, IconReceiptOff, IconTi
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { memo, useEffect, useRef } from 'react'
+import type { PosSession } from '../../../common/actions/pos/posCashReg.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
 import { natures } from '../../../common/rules/tillBill.ts'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
 import { keepKeysFor } from '../../components/keysAhead.ts'
@@ -14,8 +16,9 @@ import { t } from '../../core/translations.ts'
 import type MobilePosEntryCtrl from '../../screens/pos/MobilePosEntryCtrl.ts'
 import type { PosBillLine } from '../../screens/pos/MobilePosEntryCtrl.ts'
 import { noteMissed } from '../../screens/pos/missedScans.ts'
-import { nameSession } from '../../screens/pos/nameCounter.ts'
+import { nameSession, tellOpening } from '../../screens/pos/nameCounter.ts'
 import { showMoney, showQuantity } from '../../screens/pos/tillFigures.ts'
+import { today } from '../../forms/dates.ts'
 import { decodeName } from '../../forms/decodeName.ts'
 import styles from './mobilePOSEntry.module.css'
 import { ProductSearch } from './ProductSearch.tsx'
@@ -71,6 +74,7 @@ export default observer(function MobilePOSEntry({ screen }: Props) {
           <h1>{nameSession(screen.session)}</h1>
           <span title={t('Cashier')}>{screen.session.cashier}</span>
         </div>
+        <OldOpening session={screen.session} />
         <header>
           <ProductSearch screen={screen} />
           <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />
@@ -103,6 +107,12 @@ export default observer(function MobilePOSEntry({ screen }: Props) {
     </div>
   )
 })
+
+/** Whoever sells in a session that nobody has closed on its day has another float in his drawer. */
+function OldOpening({ session: { tcr_opentime, timeZone, User } }: { session: PosSession }) {
+  const isOld = todayIn(timeZone, new Date(tcr_opentime)) < today(timeZone)
+  return isOld && <p className={styles.opening}>{tellOpening(tcr_opentime, timeZone, User.user_login_name)}</p>
+}
 
 const SubTotal = observer(({ screen }: Props) => (
   <p className={styles.subTotal}>
