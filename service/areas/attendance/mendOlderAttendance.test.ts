@@ -274,14 +274,18 @@ it('files clocks of this company and of newer ones, whose columns stand in anoth
 it.each([
   [7, 'the meals of long evenings', 91, '06:00 14:00', '05:58 16:31 17:29 22:04', { shift: 10.5, overtime: 4.5 }],
   [8, 'who clocks at a yard and a house', 96, '08:00 17:00', '07:45 08:20 20:50 21:30', { shift: 13.75, overtime: 0 }],
+  [9, 'a free day with an errand', 97, ' ', '08:28 12:28 14:40 15:11 15:19 17:38', { shift: 7, overtime: 0 }],
 ])('after mend %i files anew %s', async (had, _, id, plan, text, hours) => {
   const clocks = text.split(' ').map((time) => instantOf(20, time))
   await old.rows(
     raw(`insert into thp_employee (emp_id, emp_code, emp_firstname) values (${id}, 'N${id}', 'Omar');
       insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_normal_start1, ws_normal_end1)
-        values (${id}, '${dayOf(20)}', 'd', 93, '${plan.replace(' ', "', '")}');
+        values (${id}, '${dayOf(20)}', 'd', 93, ${plan
+          .split(' ')
+          .map((time) => (time ? `'${time}'` : 'null'))
+          .join()});
       insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin, time_checkout, time_roundedtime)
-        values (${id}00, ${id}, '${dayOf(20)}', '${clocks[0]}', '${clocks[3]}', 2);
+        values (${id}00, ${id}, '${dayOf(20)}', '${clocks[0]}', '${clocks.at(-1)}', 2);
       insert into thp_rawtimesheet (clock_id, clock_empid, clock_date, clock_time)
         values ${clocks.map((at) => `(${id}00, ${id}, '${at.slice(0, 10)}', '${at.slice(11, 19)}')`).join()};
       update kestrova.companies set given = given || '{"mends": ${had}}' where id = ${old.company.id};

@@ -164,6 +164,11 @@ const placeSteps: readonly Step[] = [
   fileOlderClocks,
 ]
 
+const errandSteps: readonly Step[] = [
+  // They paid the lunch of who went out for some minutes on a day without a plan, or nothing, or until the next morning.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
@@ -176,4 +181,5 @@ const mends: Readonly<Record<number, readonly Step[]>> = {
   7: clockSteps,
   8: breakSteps,
   9: placeSteps,
+  10: errandSteps,
 }

@@ -11,6 +11,7 @@ import {
   isPauseLong,
   isStaying,
   isWorked,
+  joinFreeDay,
   joinShift,
   joinTouches,
 } from './fillShift.ts'
@@ -194,7 +195,8 @@ function take(
   const [first, last] = [counted[0], counted.at(-1)]
   if (!first || !last) return { taken, faults }
 
-  if (!isWhole(counted, shift)) faults += against.open
+  const isPaired = shift ? isWhole(counted, shift) : joinFreeDay(counted).length % 2 === 0
+  if (!isPaired) faults += against.open
   else if (!isWhole(counted)) faults += against.spare
   const touches = shift ? joinShift(counted, shift) : []
   const isCalledAhead = shift && countAhead(counted, shift) && !(left && isNewDay(before!, first, midnight - 24 * hour))

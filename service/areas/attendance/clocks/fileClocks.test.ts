@@ -175,6 +175,16 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'free days on which somebody went out for some minutes, before a long break and without another, and of who touched twice before his break and has no out yet',
+    [],
+    '08:28 12:28 14:40 15:11 15:19 17:38 3/08:38 3/09:57 3/10:06 3/20:11 5/08:00 5/12:00 5/12:02 5/13:00',
+    {
+      2: 'in 08:28, out 17:38, rest_in 12:28, rest_out 14:40, 9.17/7',
+      3: 'in 08:38, out 20:11, 11.55/11.5',
+      5: 'in 08:00, rest_in 12:02, rest_out 13:00',
+    },
+  ],
+  [
     'called in on a free morning, and again over its midnight, before a shift',
     [plan(3, 'work 08:00-17:00')],
     '09:30 10:32 23:15 3/00:47 3/08:00 3/17:00',

@@ -163,11 +163,12 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
 const splitBreaks = (
   joined: readonly Clock[][],
   isBreak: (touch: readonly Clock[], away: number) => boolean,
+  shortest = 10 * minute,
 ): readonly Clock[][] =>
   joined.flatMap((touch) => {
     const [closes, opens] = [touch[0]!, touch.at(-1)!]
     const away = opens.at - closes.at
-    return away >= 10 * minute && isBreak(touch, away) ? [[closes], [opens]] : [touch]
+    return away >= shortest && isBreak(touch, away) ? [[closes], [opens]] : [touch]
   })
 
 /** How much lies between somebody's first two touches, and between his last two. */
@@ -213,12 +214,22 @@ function fillAround(at: number, clocks: readonly Clock[], fill: (whole: readonly
   return Object.fromEntries(Object.entries(times).filter(([, clock]) => clock !== missing))
 }
 
+/**
+ * The touches of a day without a shift. Whoever goes out for some minutes clocks nearly as close together as who touches
+ * twice: whole pairs tell it.
+ */
+export function joinFreeDay(clocks: readonly Clock[]): readonly Clock[][] {
+  const joined = joinTouches(clocks)
+  const isInner = (touch: readonly Clock[]) => touch !== joined[0] && touch !== joined.at(-1)
+  const [likely, all] = [splitBreaks(joined, isInner), splitBreaks(joined, isInner, 3 * minute)]
+  return likely.length % 2 && all.length % 2 === 0 ? all : likely
+}
+
 /** The times of a day without a shift: the first and last of its clocks, and the longest break between them. */
 export function fillFreeDay(clocks: readonly Clock[]): Times {
   const [first, last] = [clocks[0]!, clocks.at(-1)!]
-  const joined = joinTouches(clocks)
-  if (joined.length === 1) return { time_checkin: first }
-  const touches = splitBreaks(joined, (touch) => !touch.includes(first) && !touch.includes(last))
+  const touches = joinFreeDay(clocks)
+  if (touches.length === 1) return { time_checkin: first }
   // A missing one lies before a break that begins such a day, or after one that ends it.
   const [early, late] = measureEnds(touches)
   const shortest = Math.min(early, late)
