@@ -771,6 +771,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a musician on tour who clocks at the coach, at the hall, as he leaves it late, and at home',
+    [plan(2, 'work 19:00-23:00')],
+    '14:22 18:42 23:34 3/01:29',
+    { 2: 'in 14:22, out 01:29, 11.12/11' },
+  ],
+  [
     'a cleaner who is done early with a short shift and comes back for an hour in the evening',
     [plan(2, 'work 06:00-07:30')],
     '05:57 06:53 17:58 19:01',

@@ -305,7 +305,12 @@ function findReturn(touches: readonly Clock[][], shift: TimedShift) {
   const isDriving = paired < (shift.work.end - shift.work.start) / 3
   const hasPairs = (place: number) =>
     place % 2 === 0 && touches.length % 2 === 0 && !isDriving && !touches.slice(1, place + 1).some(isOut)
-  const isAway = (place: number) => touches[place]![0]!.at - touches[place - 1]!.at(-1)!.at > longestBreak
+  // Whoever clocks before his whole shift and after it was there: on tour he does so at the coach and at the hall.
+  const isAway = (place: number) => {
+    const [left, back] = [touches[place - 1]!.at(-1)!.at, touches[place]![0]!.at]
+    const between = left <= shift.work.start && back >= shift.work.end ? shift.work.end - shift.work.start : 0
+    return back - left - between > longestBreak
+  }
   // Whoever came for his shift, and has clocked at most one break in it, goes for a meal once it has ended.
   const isMeal = (place: number) =>
     place <= 4 && isArrival(touches[0]![0]!, shift) && touches[place - 1]![0]!.at > shift.work.end
