@@ -158,7 +158,7 @@ const partlyDelivered =
  * one still gets its paper.
  */
 const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {
-  const { obstacles, isReadOnly, isTakenOver, nameOnPaper, settlement, stored, toldBefore } = screen
+  const { obstacles, isReadOnly, isTakenOver, otherOnPaper, settlement, stored, toldBefore } = screen
   const isShared = isReadOnly && Boolean(stored)
   if (obstacles.length || isShared)
     return (
@@ -175,7 +175,7 @@ const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtr
   return (
     <>
       {isTakenOver && <p className={styles.note}>{t(partlyDelivered)}</p>}
-      {nameOnPaper && <p className={styles.note}>{nameOnPaper}</p>}
+      {otherOnPaper && <p className={styles.note}>{otherOnPaper}</p>}
       {settlement && <p className={styles.note}>{settlement}</p>}
       {toldBefore.map((text) => (
         <p key={text} className={styles.note}>

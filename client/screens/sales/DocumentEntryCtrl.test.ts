@@ -1021,21 +1021,28 @@ it('tells how many of the lines that only their remarks tell apart are delivered
   expect(await alike()).toEqual([half, half, undefined, undefined])
 })
 
-it('says which name is on the paper of a stored invoice once that of its debtor has been corrected', async () => {
-  const name = (text: string) => shop.rows(sql`update debtormst set dbtr_name1 = ${text} where dbtr_no = ${debtor}`)
-  await name('Krishnaveny')
+it('says which name and address are on the paper of a stored invoice once its debtor has others', async () => {
+  const now = (name: string, address: string) =>
+    shop.rows(sql`update debtormst set dbtr_name1 = ${name}, dbtr_address1 = ${address} where dbtr_no = ${debtor}`)
+  await now('Krishnaveny', '8 Jalan Kota')
   await write('TaxInvoice', await shop.addProduct())
   await screen.submitForm('begin')
   const reopen = async () => begin('TaxInvoice', (await storedIn('bill_header'))[0])
   await reopen()
-  expect(screen.nameOnPaper).toBeUndefined()
-  await name('Krishnaveni')
+  expect(screen.otherOnPaper).toBeUndefined()
+  await now('Krishnaveni', '8 Jalan Kota')
   await reopen()
-  expect(screen.nameOnPaper).toContain('Krishnaveny')
+  expect(screen.otherOnPaper).toContain('"Krishnaveny"')
   screen.header.hd_name1 = 'Krishnaveni'
-  expect(screen.nameOnPaper).toBeUndefined()
+  expect(screen.otherOnPaper).toBeUndefined()
   await screen.submitForm('begin')
   expect(await storedIn('bill_header')).toMatchObject([{ hd_name1: 'Krishnaveni' }])
+  await now('Krishnaveni', '12 Jalan Tupai')
+  await reopen()
+  expect(screen.otherOnPaper).toContain('"8 Jalan Kota ')
+  // Where the goods go is an address of its own.
+  screen.header.hd_delto = 1
+  expect(screen.otherOnPaper).toBeUndefined()
 })
 
 it('never saves a stored invoice whose lines have not come', async () => {

@@ -63,7 +63,7 @@ const orders = resource(InventSalesOrder)
 let toldBefore: readonly string[] = []
 const knockedOff =
   'Receipt {{fields}} has knocked this document off. Only "Your Ref." can be changed until it is released there.'
-const otherName = 'The paper bears the name "{{name}}". Another one is typed beside "Address".'
+const otherOnPaper = 'The paper bears "{{text}}", which is not in the record of the debtor.'
 const tooMuch = 'Exceed limit for discount.Bill discount cannot more than discountable amount'
 
 /** Enters a sales document, or changes a stored one. */
@@ -168,11 +168,17 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return receipt && !this.isReadOnly ? t(knockedOff, { fields: receipt }) : undefined
   }
 
-  /** The name on a stored document's paper where it isn't that of the debtor's record, which may have been corrected. */
-  get nameOnPaper(): string | undefined {
+  /** Name and address on a stored document's paper where the debtor's record has others: he may have moved since. */
+  get otherOnPaper(): string | undefined {
     const { stored, debtor, header } = this
-    const isOther = stored && header.hd_name1 && header.hd_name1 !== debtor?.dbtr_name1
-    return isOther ? t(otherName, { name: header.hd_name1 }) : undefined
+    if (!stored || !debtor) return undefined
+    const own = copyDebtor(debtor)
+    const address = joinAddress(header)
+    const texts = [
+      header.hd_name1 !== own.hd_name1 && header.hd_name1,
+      !header.hd_delto && address !== joinAddress(own) && address,
+    ].filter(Boolean)
+    return texts.length ? t(otherOnPaper, { text: texts.join(', ') }) : undefined
   }
 
   /** For whom it counts. Without a salesman it stands in nobody's figures, which is seen before it is saved. */
