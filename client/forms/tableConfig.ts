@@ -178,7 +178,7 @@ export interface Grid {
    * nothing once the user has searched himself.
    */
   search(values?: Row): Promise<void>
-  /** Asks for the same page again. */
+  /** Asks for the same page again, if anything was asked. */
   reload(): Promise<void>
   /** Drops the answers that are still under way. */
   close(): void

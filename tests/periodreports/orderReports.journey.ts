@@ -97,6 +97,11 @@ test('on a phone a store is searched, read by week and day, and found again on t
   await stores.tap()
 
   const week = page.locator('tbody').getByRole('row').first()
+  const before = await amountOf(week)
+  // He looks again hours later, and the phone shows the page as he had left it.
+  await saveOrder()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect.poll(() => amountOf(week)).toBeGreaterThan(before)
   const ordered = await amountOf(week)
   await week.tap()
   await page.getByText('Date Period:').waitFor()

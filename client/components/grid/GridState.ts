@@ -250,7 +250,7 @@ export class GridState implements Grid {
   }
 
   async reload(): Promise<void> {
-    await this.#askAlike({})
+    if (!this.isUnasked) await this.#askAlike({})
   }
 
   async pageChange(page: number): Promise<void> {
