@@ -45,9 +45,12 @@ it('tells HR who works without a plan though his week makes plans, until he has 
   const free = { ws_employee: byHand, ws_date: day(-2), ws_day_type1: dayTypes.dayOff }
   expect((await admin.post('/api/WorkScheduleCreate', free)).status).toBe(200)
   await hire('Eko', unused)
-  const clocks = ['Aina', 'Bala', 'Chong', 'Devi', 'Eko'].flatMap((emp_code) =>
-    ['09:00', '18:00'].map((time) => ({ data: { emp_code, datetime: `${day(-1)}T${time}:00+08:00` } })),
-  )
+  // The foreman has always come and gone as he likes.
+  await hire('Guna', week)
+  const clock = (emp_code: string, away: number) =>
+    ['09:00', '18:00'].map((time) => ({ data: { emp_code, datetime: `${day(away)}T${time}:00+08:00` } }))
+  const workers = ['Aina', 'Bala', 'Chong', 'Devi', 'Eko', 'Guna']
+  const clocks = [...clock('Guna', -70), ...workers.flatMap((worker) => clock(worker, -1))]
   expect((await admin.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: clocks })).status).toBe(200)
   // The owner never clocks.
   await hire('Fatimah', week)
