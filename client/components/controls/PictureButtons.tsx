@@ -1,8 +1,8 @@
 import { IconCamera, IconPhoto } from '@tabler/icons-react'
 import { useState } from 'react'
 import { notyHelper } from '../../core/notices.ts'
-import { t } from '../../core/translations.ts'
 import { type PictureSettings, takePicture } from '../../core/takePicture.ts'
+import { t } from '../../core/translations.ts'
 import { ControlButton } from './ControlButton.tsx'
 
 /** All texts, as definitions write them. */

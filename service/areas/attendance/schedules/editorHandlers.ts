@@ -15,6 +15,7 @@ import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { type Day, employeesOf, holdDays, readPlans } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
 import { tellOnLeave } from './tellOnLeave.ts'
+import { tellPlanned } from './tellPlanned.ts'
 import {
   changeShift,
   changeUnlessLeave,
@@ -64,14 +65,14 @@ export const editorHandlers: ScheduleHandlers<
       return isOutdated(one, stored) ? refuse(one, isChanged, stored) : changeShift(stored, one)
     }
     const before = await holdDays(call, sent)
-    await writePlans(call, sent, meet, {
+    const written = await writePlans(call, sent, meet, {
       begin(one) {
         if (isOutdated(one)) refuse(one, isChanged)
         return one
       },
     })
     if (refused[0]) await refuseDays(call, refused, refused[0].reason)
-    const told = await tellApproved(call, sent, before)
+    const told = await tellPlanned(call, written, before)
     if (sendMail === true) {
       const staff = await readEmployees(call, isActive, sql`emp_deptid = ${Number(searches?.department) || 0}`)
       const readers = new Set([...employeesOf(sent), ...staff.map(({ emp_id }) => emp_id)])

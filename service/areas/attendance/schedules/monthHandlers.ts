@@ -16,7 +16,6 @@ import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { changePlan } from './settlePlans.ts'
 import { type Day, holdDays, keyOf, readPlans } from './storedPlans.ts'
-import { tellApproved } from './tellApproved.ts'
 import { tellPlanned } from './tellPlanned.ts'
 import { changeShift, isChanged, readSent, refuse, writePlans } from './writePlans.ts'
 
@@ -64,12 +63,12 @@ export const monthHandlers: ScheduleHandlers<
     // The form shows no rests, so the shift takes its own along.
     const rest = stored?.ws_normal_start2 && { ws_rest_start: stored.ws_rest_start2, ws_rest_end: stored.ws_rest_end2 }
     if (second) await updateDay(call, opened, { ...rest, ...second }, second)
-    return { ...(await readDay(call, day)), ...(await tellApproved(call, [opened, day], before)) }
+    return { ...(await readDay(call, day)), ...(await tellPlanned(call, [opened, day], before)) }
   },
 }
 
 /** Stores one record that was sent for an opened day, and answers the day on which it now stands. */
-async function updateDay(call: Call, opened: Day, record: Row, named = record): Promise<Day> {
+async function updateDay(call: Call, opened: Day, record: Row, named = record): Promise<Plan> {
   const [read] = (await readSent(call, [{ ...opened, ...record, ws_employee: opened.ws_employee }])) as [Plan]
   const stored = (await holdDays(call, [opened])).get(keyOf(opened))
   const isStaying = Boolean(stored) && read.ws_date === opened.ws_date

@@ -658,7 +658,7 @@ it('copies keep holidays, also those that nobody has planned yet, and replace a 
 it('days off are told to whoever plans them upon approved leave, which an unplanned week hides', async () => {
   const { code, ids } = await addTeam(hr, [{ emp_firstname: 'Farid' }])
   const [id] = ids as [number]
-  await approveLeave(id, march(3), march(7))
+  await approveLeave(id, march(3), march(9))
   const off = (day: number) => ({ ws_employee: id, ws_date: march(day), ws_day_type1: 254 })
   const calendar = '/api/WorkSchedule/Flexible/Calendar'
   const rows = [
@@ -667,20 +667,33 @@ it('days off are told to whoever plans them upon approved leave, which an unplan
   ]
   const work = { ...office, ws_employee: id, ws_date: march(5) }
   const answers = [
-    (await hr.put(`${calendar}/Copy`, { data: [off(3), off(4), work, off(8)] })).body,
+    (await hr.put(`${calendar}/Copy`, { data: [off(3), off(4), work, off(10)] })).body,
     (await hr.put(`${calendar}/Save`, { data: off(5), weeks: [march(3), march(9)] })).body,
     (await hr.post('/api/WorkScheduleCreate', off(6))).body,
     await inCompany((call) => importPlans(call, rows)),
+    (
+      await hr.put('/api/WorkSchedule/Flexible/Create', {
+        creates: [off(8), { ...work, ws_date: march(9) }],
+        updates: [],
+      })
+    ).body,
+    (await update(id, march(9), { ws_day_type1: 254 })).body,
   ]
   expect(answers.map(({ notice }) => notice?.map(({ values }: Row) => (values as Row).names))).toEqual([
     ['Farid 03/03/2031 - 04/03/2031'],
     ['Farid 05/03/2031'],
     ['Farid 06/03/2031'],
     ['Farid 07/03/2031'],
+    ['Farid 08/03/2031'],
+    ['Farid 09/03/2031'],
   ])
-  const moved = { ...office, ws_employee: id, ws_date: march(3) }
-  expect((await hr.put(`${calendar}/Save`, { data: moved, weeks: [march(3), march(9)] })).body.notice).toBe(undefined)
-  expect(await typesOf(id)).toEqual({ 3: 258, 4: 254, 5: 254, 6: 254, 7: 254, 8: 254 })
+  // Neither a shift instead nor a remark on a day off is news to him.
+  for (const data of [
+    { ...office, ws_employee: id, ws_date: march(3) },
+    { ...off(4), ws_remark1: 'Called' },
+  ])
+    expect((await hr.put(`${calendar}/Save`, { data, weeks: [march(3), march(9)] })).body.notice).toBe(undefined)
+  expect(await typesOf(id)).toEqual({ 3: 258, 4: 254, 5: 254, 6: 254, 7: 254, 8: 254, 9: 254, 10: 254 })
 })
 
 describe('import', () => {

@@ -7,9 +7,9 @@ import { readApprovedLeave } from './readApprovedLeave.ts'
 import { employeesOf } from './storedPlans.ts'
 
 /**
- * Names those whose approved leave covers new days off, each with his first and last one. It takes these too, but counts in
- * reports and in what is paid only where they would have worked. Their planner has left them out for that leave, or has
- * copied a week that knows nothing of it, and their days off could lie elsewhere.
+ * Names those whose approved leave covers new days off, each with his first and last one. It takes these too, but counts
+ * in reports and in what is paid only where they would have worked. Their planner has left them out for that leave, or
+ * has copied a week that knows nothing of it, and their days off could lie elsewhere.
  */
 export async function tellOnLeave(call: Call, plans: readonly Plan[]): Promise<Noticed> {
   const daysOff = plans.filter(({ ws_day_type1 }) => ws_day_type1 === dayTypes.dayOff)

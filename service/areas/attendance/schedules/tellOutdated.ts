@@ -44,8 +44,7 @@ interface Meant {
 
 /**
  * Tells how many of some employees are planned for the days ahead as a generation wouldn't plan them any more, and until
- * which day: another week, or other hours of one, changes no plan by itself. Tells also whose leave takes days that they
- * have free then.
+ * which day: another week, or other hours of one, changes no plan by itself.
  */
 async function tellOutdated(call: Call, who: Meant): Promise<readonly Told[]> {
   const { db, session } = call

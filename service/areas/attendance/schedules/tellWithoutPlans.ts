@@ -12,8 +12,8 @@ const isGenerated = sql`ws_pattern = ${origins.generated} and ws_schedule is not
 
 /**
  * Tells HR who has begun to work without a plan though his week makes plans: whoever had generated them has left or
- * forgets the next ones, or somebody is new. His rests would be paid, and nobody would miss him. Whose planner goes on by
- * hand may have free days without a plan.
+ * forgets the next ones, or somebody is new. His rests would be paid, and nobody would miss him. Whose planner goes on
+ * by hand may have free days without a plan.
  */
 export async function tellWithoutPlans(call: Call): Promise<void> {
   const today = todayIn(call.session.company.timeZone)
