@@ -10,7 +10,8 @@ export const agreedPriceRule: SavingRule = {
   async follow({ db }, after, before) {
     if (!after || !before || terms.every((field) => after[field] === before[field])) return
     const values = join(terms.map((field) => sql`${before[field]}`))
-    await db.run(sql`insert into cust_preplanmst (${names(terms)}, pre_sys_delete_flag) values (${values}, 1)`)
+    await db.run(sql`insert into cust_preplanmst (${names(terms)}, pre_sys_delete_flag, pre_sys_last_mod_date)
+      values (${values}, 1, now())`)
   },
 }
 

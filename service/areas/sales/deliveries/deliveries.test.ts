@@ -397,6 +397,8 @@ test("whoever was glad of a lower price, or pays the day's, keeps what was agree
     stored(admin.put('/api/CustPreplanmst/', { pre_debtor_no: debtor, pre_product_no: bass, pre_price, ...days }))
   const { pre_no } = await agree(10, {})
   expect(await sell(bass, 10, 12, () => stored(admin.delete(`/api/CustPreplanmst/${pre_no}`)))).toBe('Bass 10.00')
+  // What he orders once it has ended costs what the day does.
+  expect(await sell(bass, 12, 13)).toBeUndefined()
   await agree(10, { pre_end_date: '2026-03-04' })
   expect(await sell(bass, 10, 12)).toBe('Bass 10.00')
   await agree(12, { pre_start_date: '2026-03-05' })
@@ -404,24 +406,38 @@ test("whoever was glad of a lower price, or pays the day's, keeps what was agree
 })
 
 test("what was ordered weeks ahead keeps its price, though its customer pays the day's for what he orders each day", async () => {
-  const [tulip, rose] = [await shop.addProduct({ prdt_name1: 'Tulip' }), await shop.addProduct({ prdt_name1: 'Rose' })]
+  const stock = 200
+  const [tulip, rose] = await Promise.all(['Tulip', 'Rose'].map((prdt_name1) => shop.addProduct({ prdt_name1, stock })))
   const setPrice = (price: number) =>
     shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no in (${tulip}, ${rose})`)
   const age = (days: number) =>
     shop.rows(sql`with aged as (update ord_header set hd_sys_add_date = hd_sys_add_date - ${days} * interval '1 day'
         where hd_customer = ${debtor})
       update bill_header set hd_sys_add_date = hd_sys_add_date - ${days} * interval '1 day' where hd_customer = ${debtor}`)
-  await order('2027-01-26', [lineOf(tulip, 5, 10)])
+  const sell = async (billDetail: Row[]) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2027-02-12' }
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', {
+      billHeader,
+      billDetail,
+      answers: '',
+    })
+    return status === 409 ? body.values.prices : undefined
+  }
+  await order('2027-01-26', [lineOf(tulip!, 5, 10), lineOf(rose!, 5, 10)])
   await setPrice(10.5)
-  await invoice('2027-01-26', [lineOf(tulip, 5, 10.5)])
-  await order('2027-02-12', [lineOf(rose, 40, 10.5)])
+  await invoice('2027-01-26', [lineOf(tulip!, 5, 10.5), lineOf(rose!, 5, 10.5)])
+  await order('2027-02-12', [lineOf(rose!, 40, 10.5)])
   await age(15)
-  await order('2027-02-12', [lineOf(tulip, 5, 10.5)])
+  await order('2027-02-12', [lineOf(tulip!, 5, 10.5)])
   await setPrice(16)
-  const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2027-02-12' }
-  const billDetail = [lineOf(tulip, 5, 16), lineOf(rose, 40, 16)]
-  const { body } = await sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers: '' })
-  expect(body).toMatchObject({ question: 'isPriceMeant', values: { prices: 'Rose 10.50' } })
+  const valentine = [lineOf(tulip!, 5, 16), lineOf(rose!, 40, 16)]
+  expect(await sell(valentine)).toBe('Rose 10.50')
+  // Who pays the day's price of such an order, too, isn't asked at each.
+  await invoice('2027-02-12', valentine)
+  await order('2027-02-12', [lineOf(rose!, 40, 16), lineOf(tulip!, 9, 16)])
+  await age(15)
+  await setPrice(17)
+  expect(await sell([lineOf(rose!, 40, 17), lineOf(tulip!, 9, 17)])).toBeUndefined()
 })
 
 test('a stored invoice that becomes that of another order is asked about its prices, and for no other correction', async () => {
