@@ -11,9 +11,9 @@ type Credited = Pick<Claim['typed'], 'cm_amount' | 'cm_product_no' | 'cm_qty' | 
 const longest = 31
 
 /**
- * Asks before goods are credited that a colleague may have given back already: by a claim for the same invoice, or by the
- * last correction of a recent one. The slip of a return may reach both, one after the other. A correction counts for the
- * next return only: who brings unsold goods back each morning would be asked about it for weeks.
+ * Asks before goods are credited that a colleague may have given back already: by a claim for the same invoice, or by
+ * the last correction of a recent one. The slip of a return may reach both, one after the other. A correction counts
+ * for the next return only: who brings unsold goods back each morning would be asked about it for weeks.
  */
 export async function demandFurther(call: Call, debtor: number, claims: readonly Credited[], day: string) {
   const back = claims.filter(({ cm_qty = 0 }) => cm_qty > 0)

@@ -27,8 +27,8 @@ export const selectOwner = (ledger: PartyLedger, party: Sql): Sql =>
 
 /**
  * Asks before a stored document goes to another party or to a later day, or gets another number and another amount at
- * once. Its form stays open once it is saved again: whoever types the next bill or cheque over it would lose this one, and
- * see nothing but "Record saved.". So would whoever makes this month's rent or interest of the last one.
+ * once. Its form stays open once it is saved again: whoever types the next bill or cheque over it would lose this one,
+ * and see nothing but "Record saved.". So would whoever makes this month's rent or interest of the last one.
  */
 export function demandSameDocument(call: Call, stored: Owned, typed: Matter): void {
   const { reference, owner, amount, day } = stored

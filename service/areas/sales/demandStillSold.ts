@@ -5,8 +5,8 @@ import { sql } from '../../database/sql.ts'
 import type { Composed } from './composeDocument.ts'
 
 /**
- * Asks before a document is approved whose debtor was set inactive while it waited, such as one who has gone bankrupt, and
- * before an invoice whose goods were taken off sale meanwhile, such as recalled ones.
+ * Asks before a document is approved whose debtor was set inactive while it waited, such as one who has gone bankrupt,
+ * and before an invoice whose goods were taken off sale meanwhile, such as recalled ones.
  */
 export async function demandStillSold(
   call: Call,

@@ -89,8 +89,8 @@ export async function demandOrderedPrices(
 }
 
 /**
- * The lines that an invoice has beside its `stored` ones. A product's only line may get another price; a second one at the
- * price of today brings what came later.
+ * The lines that an invoice has beside its `stored` ones. A product's only line may get another price; a second one at
+ * the price of today brings what came later.
  */
 function findAdded<Line extends Priced & { dt_prdcode?: number | null }>(
   lines: readonly Line[],

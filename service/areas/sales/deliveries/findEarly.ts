@@ -15,8 +15,10 @@ import { hasName, hasReference, isForOther, isNamed } from './signs.ts'
 /** More would cover the screen. */
 const mostDays = 3
 
-/** So much of an order for a day to come is no chance; of one whose day has come, what is more than packed a little over. */
+/** So much of an order for a day to come is no chance. */
 const nearlyAll = 0.8
+
+/** Of one whose day has come it is more than was packed a little over. */
 const noLittle = 0.2
 
 /** Days in which somebody who buys without ordering has done so before. */

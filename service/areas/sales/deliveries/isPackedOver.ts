@@ -5,9 +5,9 @@ import { nearly } from './reviewDelivery.ts'
 import { isDue } from './signs.ts'
 
 /**
- * Whether a bill has some goods of an order only because they were packed a little over another one: that order had been
- * packed a little short, and nobody was promised its price for today's fish. A bill that brings just what was missing
- * is meant for it.
+ * Whether a bill has some goods of an order only because they were packed a little over another one: that order had
+ * been packed a little short, and nobody was promised its price for today's fish. A bill that brings just what was
+ * missing is meant for it.
  */
 export function isPackedOver(orders: OpenOrders, bill: Bill, order: OpenOrder, goods: Goods): boolean {
   const takings = orders.takingsOf(bill).filter((taking) => taking.goods === goods)
