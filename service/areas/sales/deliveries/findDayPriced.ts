@@ -45,7 +45,7 @@ export async function findDayPriced<One extends Ordered>(db: Db, day: string, or
       from bill_header
         join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1)
       where hd_doc = ${salesBill.doc} and hd_active = 1 and hd_customer = ${header.hd_customer}
-        and hd_trandate >= ${header.hd_trandate}::date - ${remembered}::integer),
+        and hd_trandate >= ${day}::date - ${remembered}::integer),
     moved as materialized (
       select taken.*, dlv_price = sold.dt_rec_price as "isOfDay",
         dlv_price = sold.dt_rec_price and dlv_price < ordered.dt_price as "isCut",
