@@ -10,8 +10,8 @@ const hour = 60 * minute
  * planned rests, they then give over an hour and a half less, as of somebody who was at home in between. Or they tell over
  * an hour more than was counted. Whoever else clocks his rests may have worked through one that is far longer than a lunch.
  * And whoever is called several times in a night, or on a Sunday, is there for less than a third of the time from the first
- * call to the last: at customers, and on the way to them, people are for longer. All times are whole minutes in
- * milliseconds since 1970, the clocks in order.
+ * call to the last: at customers, and on the way to them, people are for longer. Nor does anybody work before and after his
+ * shift, and none of it. All times are whole minutes in milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -24,6 +24,12 @@ export function isDoubtful(
   const filled = Object.values(times)
   const isOpen = pairs.some(({ start, end }) => (times[start] === undefined) !== (times[end] === undefined))
   if (isOpen || filled.some((time) => !clocks.includes(time))) return false
+
+  const isLeftOut = shifts.some(
+    ({ ending, work }) =>
+      times[`time_checkout${ending}`]! <= work.start && times[`time_ot_checkin${ending}`]! >= work.end,
+  )
+  if (isLeftOut) return true
 
   const isCalled = pairs.some(({ start, end, rounded }) => {
     const own = joinTouches(clocks.filter((clock) => clock >= times[start]! && clock <= times[end]!))

@@ -33,6 +33,7 @@ const night = { ...span('ws_normal_*1', '22:00-06:00'), ...span('ws_rest_*', '02
 
 const ferry = { ...span('ws_normal_*1', '05:30-19:30'), ...span('ws_rest_*', '10:00-15:00') }
 const plain = { ...span('ws_normal_*1', '09:00-18:00'), ...span('ws_rest_*', '13:00-14:00') }
+const concert = span('ws_normal_*1', '19:00-23:00')
 const straight = { ...span('ws_normal_*1', '06:00-14:00'), ...span('ws_normal_*2', '14:00-22:00') }
 
 type Hours = [first: number, overtime: number, second: number]
@@ -95,6 +96,8 @@ const days: Day[] = [
     corrected: [8, 0, 0],
   },
   { plan: straight, clocks: '06:00 13:50 22:00', hours: [7.75, 0, 8.25] },
+  // On tour: at the coach, at the hall, as he leaves it, and at home.
+  { plan: concert, clocks: '13:00 16:30 23:40 +01:10', hours: [3.5, 1.5, 0], isDoubtful: true },
 ]
 const dates = days.map((_day, place) => addDays('2024-03-03', place))
 const search = { dateFrom: dates[0]!, dateTo: dates.at(-1)! }
@@ -259,10 +262,9 @@ describe.each([
     )
     // Whoever pays by the sums reads on which days somebody forgot to clock, or may have been away.
     expect(linesBeneath([])).toEqual(
-      worked.flatMap(({ date, hours: [first], sign }) => {
-        const paid = first.toFixed(2)
-        return sign ? [`${date} ${sign}|${paid}|0.00|${paid}`] : []
-      }),
+      worked.flatMap(({ date, hours: [first, extra], sign }) =>
+        sign ? [[`${date} ${sign}`, ...[first, extra, first + extra].map((paid) => paid.toFixed(2))].join('|')] : [],
+      ),
     )
   })
 
