@@ -25,6 +25,7 @@ import { modals } from './core/modals.ts'
 import { registerLater, registerModules } from './core/registry.ts'
 import { startCore } from './core/startCore.ts'
 import { bringTexts, language } from './core/translations.ts'
+import { completeArrays } from './device/completeArrays.ts'
 import { hasChineseFont } from './device/hasChineseFont.ts'
 import LoginView from './partials/shell/LoginView.tsx'
 import LoginCtrl from './screens/shell/LoginCtrl.ts'
@@ -55,6 +56,7 @@ const application = (
   </MantineProvider>
 )
 
+completeArrays()
 holdSlips()
 leaveWritingAlone()
 keepKeysAhead()

@@ -30,10 +30,17 @@ const waitsForSearch =
 const folded =
   'main :is([role=tab][aria-selected=false], h2 > [aria-expanded=false]):not([data-walked], [aria-haspopup], :disabled)'
 
+/** Takes away what browsers before 2023 lack. */
+function forgetNewer() {
+  for (const name of ['toSorted', 'toReversed', 'toSpliced', 'with']) Reflect.deleteProperty(Array.prototype, name)
+}
+
 /** Signs somebody in, in a window of his own, and answers how he goes to a page and what he finds wrong with it. */
 export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker: Walker, { window, locale }: Sight) {
   const context = await openContext(window, { locale, reducedMotion: 'reduce', deviceScaleFactor: 1 })
   await context.addInitScript(watchPage)
+  // The desktop has the last browser of an old laptop.
+  if (window === 'desktop') await context.addInitScript(forgetNewer)
   const errors: string[] = []
   const openPage = async () => {
     const page = await context.newPage()
