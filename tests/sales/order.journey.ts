@@ -123,3 +123,22 @@ test("the browser's own search goes through all of a long order, also after a li
     expect(await line.evaluate((one) => one.scrollWidth - one.clientWidth)).toBe(0)
   }
 })
+
+test("an inscription that the office corrects reaches the workshop's tablet, where the order has stood open since", async () => {
+  const sales = await callAs('sales')
+  const lines = (dt_userdefine1: string) => [{ dt_prdcode: 1, dt_qty: 1, dt_price: 100, dt_userdefine1 }]
+  const ordHeader = { hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-12-01' }
+  const ordered = { ordHeader, ordDetail: lines('Chong Ah Kow, 1938') }
+  const [order] = (await sales.put('/api/OrderHeader/SalesOrder/Create', ordered)).body
+  const { page, faults } = await signIn('sales')
+  await open(page, `/Inventory/Transaction/SalesOrder/${order.hd_transno}/AR/SO/1`)
+  await page.getByRole('button', { name: order.hd_refno }).waitFor()
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await page.getByText('Chong Ah Kow, 1938').waitFor()
+  await sales.put('/api/OrderHeader/SalesOrder/Update', { ordHeader: order, ordDetail: lines('Chong Ah Kau, 1939') })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page.getByText('Someone else has changed this document').click()
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await page.getByText('Chong Ah Kau, 1939').waitFor()
+  expect(faults).toEqual([])
+})

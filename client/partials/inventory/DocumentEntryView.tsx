@@ -9,6 +9,7 @@ import { FoldingPanel } from '../../components/entry/FoldingPanel.tsx'
 import { focusFirst, moveOn } from '../../components/entry/moveOn.ts'
 import { useFailedField } from '../../components/entry/useFailedField.ts'
 import { formatNumber } from '../../core/numbers.ts'
+import { onReturn } from '../../core/onReturn.ts'
 import { t } from '../../core/translations.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
 import { joinAddress } from '../../screens/sales/entryHeader.ts'
@@ -32,6 +33,15 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
   useEffect(() => {
     const debtor = form.current?.querySelector('[name="hd_customer"]')?.parentElement
     if (debtor && !screen.context.keys.length) focusFirst(debtor)
+  }, [screen])
+  useEffect(() => {
+    const follow = () => void (document.hidden || screen.followStored())
+    const stop = onReturn(follow)
+    const timer = setInterval(follow, 60_000)
+    return () => {
+      stop()
+      clearInterval(timer)
+    }
   }, [screen])
   const { kind, header, stored, texts } = screen
   // What keeps the document from being saved may stand in a closed group.

@@ -17,12 +17,12 @@ import { ask } from '../../core/ask.ts'
 import { HttpFailure, isUnreachable } from '../../core/http.ts'
 import { guardLeaving } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
-import { notyHelper } from '../../core/notices.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { EntryId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
-import { replace } from '../../core/router.ts'
+import { replace, visit } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { readNotice } from '../../core/tellNotice.ts'
 import { t } from '../../core/translations.ts'
@@ -102,6 +102,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   readonly #requestId: EntryId
   /** Stays on once the document is stored: the next one has a screen of its own. */
   #isSaving = false
+  /** Its user has read that somebody else has changed the document. */
+  #isOutdated = false
   /** What has been asked for and is still to come; saving waits for it. */
   #running: Promise<unknown> = Promise.resolve()
 
@@ -250,6 +252,24 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const saved = this.closed ? undefined : await whileSaving(() => this.#save())
     if (saved) await this.#goOn(saved, after)
     else this.#isSaving = false
+  }
+
+  /**
+   * Opens a stored document anew once somebody else has changed it, and says so: a workshop works for days by what stands
+   * on its tablet.
+   */
+  async followStored(): Promise<void> {
+    const { stored } = this
+    const isBusy = () =>
+      this.closed || this.#isOutdated || this.#isSaving || this.hasChanges || notices.current?.buttons
+    if (!stored || isBusy()) return
+    const now = await this.kind.readHeader(stored).catch(() => undefined)
+    if (!now || now.hd_match_id === stored.hd_match_id || isBusy()) return
+    this.#isOutdated = true
+    notyHelper.notify(t('Somebody else has changed this document meanwhile. Please open it again.'), 'warning', {
+      timeout: false,
+      done: () => this.closed || visit(this.#pathOf(now), () => undefined),
+    })
   }
 
   /** Makes the paper of a stored document that nobody can change here, and leaves it as it is. */
