@@ -13,6 +13,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { readPrinterSettings } from '../../core/readPrinterSettings.ts'
 import { resource } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
 import { reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { companyTime } from '../../device/companyTime.ts'
@@ -68,7 +69,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
           })
         : shownField(this.typeField, 'Receive Type'),
       selectField('debtor_selectbox', 'Debtor', lookUps.anyDebtor, this.isEdit ? {} : onceTyped),
-      amountField('amount_textbox'),
+      amountField('amount_textbox', 'Amount', { beside: root.currency }),
       ...(this.knockOff.length ? [shownField('knockOffAmount', 'Total Inv. Amount', { align: 'right' })] : []),
       textField('refno2_textbox', 'Ref No. 2 / Cheque No.', 'Ref No.2'),
       dateField('cheque_date', 'Cheque Date', 'DD/MM/YYYY', { setMinDate }),
