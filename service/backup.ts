@@ -82,6 +82,8 @@ async function restore(folder: string): Promise<string> {
       const listed = await db.rows<{ schema: string }>(sql`select schema from companies order by id`)
       const lacking = listed.flatMap(({ schema }) => (schemas.includes(schema) ? [] : schema + ending))
       if (lacking.length) throw new Error(`${folder} is not whole: it lacks ${lacking.join(', ')}.`)
+      // Until the database has counted its rows, an invoice for a big customer takes it minutes.
+      await db.run(sql`analyze`)
     })
     const lost = await countLostFiles(database)
     const warning = lost ? `\nUploaded files that the backup lacks: ${lost}` : ''
