@@ -34,15 +34,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
     const debtor = form.current?.querySelector('[name="hd_customer"]')?.parentElement
     if (debtor && !screen.context.keys.length) focusFirst(debtor)
   }, [screen])
-  useEffect(() => {
-    const follow = () => void (document.hidden || screen.followStored())
-    const stop = onReturn(follow)
-    const timer = setInterval(follow, 60_000)
-    return () => {
-      stop()
-      clearInterval(timer)
-    }
-  }, [screen])
+  useEffect(() => onReturn(() => void screen.followStored(), 60_000), [screen])
   const { kind, header, stored, texts } = screen
   // What keeps the document from being saved may stand in a closed group.
   useFailedField([header, screen.picked], (field) => {

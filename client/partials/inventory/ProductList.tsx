@@ -50,12 +50,10 @@ function Block({ entries, screen }: Props & { entries: readonly ProductEntry[] }
       renew()
     })
     watcher.observe(place.current!)
-    const stop = onReturn(renew)
-    const timer = setInterval(renew, 10_000)
+    const stop = onReturn(renew, 10_000)
     return () => {
       watcher.disconnect()
       stop()
-      clearInterval(timer)
     }
   }, [screen, entries])
   return (

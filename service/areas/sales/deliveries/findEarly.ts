@@ -10,15 +10,13 @@ import { salesBill } from '../documentKinds.ts'
 import { type Goods, goodsOf, subtract, sumGoods } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
+import { nearly } from './reviewDelivery.ts'
 import { hasName, hasReference, isForOther, isNamed } from './signs.ts'
 
 /** More would cover the screen. */
 const mostDays = 3
 
-/** So much of an order for a day to come is no chance. */
-const nearlyAll = 0.8
-
-/** Of one whose day has come it is more than was packed a little over. */
+/** So much of an order whose day has come is more than was packed a little over. */
 const noLittle = 0.2
 
 /** Days in which somebody who buys without ordering has done so before. */
@@ -63,8 +61,9 @@ export async function findEarly(
     (taking) => taking.order && dayOf(taking) > header.hd_trandate && !isNamed(taking.order, header),
   )
   const today = todayIn(call.session.company.timeZone)
-  // A school wants one invoice for each class: to its thirty books three are added of the five ordered since.
-  const leastOf = (taking: Taking) => (dayOf(taking) > today ? nearlyAll : noLittle)
+  // Nearly all of an order for a day to come is no chance. A school wants one invoice for each class: to its thirty books
+  // three are added of the five ordered since.
+  const leastOf = (taking: Taking) => (dayOf(taking) > today ? nearly : noLittle)
   const isBrought = (taking: Taking) => taking.quantity > dueOf(taking.goods) || shareOf(taking) >= leastOf(taking)
   const brought = later.filter(isBrought).map(({ goods }) => goods)
   const usual = brought.length ? await findUnordered(call.db, sale) : new Set()
