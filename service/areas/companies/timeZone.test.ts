@@ -44,7 +44,15 @@ test('A company whose time zone was wrong corrects it, and its undecided sheets 
   await old.rows(sql`update thp_timesheet set time_approval_status = 1 where time_checkdate = '2026-12-21'`)
   expect(await hours()).toEqual([21, 23].map((day) => ({ day, hours: 8, overtime: 2.5 })))
 
-  await save(' bangkok ')
+  // Whoever has only just moved would change what was worked before, so a screen asks; not where the clocks are the same.
+  const fromScreen = (comp_time_zone: string, answers = '') =>
+    admin.put(`/api/Company/1?answers=${answers}`, { comp_time_zone })
+  expect((await fromScreen('Asia/Singapore')).status).toBe(200)
+  const question = { question: 'movesTimes', values: { zone: 'Asia/Bangkok' } }
+  for (const answer of ['', 'movesTimes=no'])
+    expect(await fromScreen('Bangkok', answer)).toMatchObject({ status: 409, body: question })
+  expect([await zone(), (await hours())[1]]).toEqual(['Asia/Singapore', { day: 23, hours: 8, overtime: 2.5 }])
+  expect((await fromScreen(' bangkok ', 'movesTimes=yes')).status).toBe(200)
   expect(await zone()).toBe('Asia/Bangkok')
   await expect.poll(() => companies.find(old.company.id)!.timeZone).toBe('Asia/Bangkok')
   // From eight to six without the lunch; the overtime begins at half past six and ended at eight.
@@ -52,6 +60,12 @@ test('A company whose time zone was wrong corrects it, and its undecided sheets 
     { day: 21, hours: 8, overtime: 2.5 },
     { day: 23, hours: 9, overtime: 1.5 },
   ])
+
+  // A new country alone changes neither times nor taxes, and the save says so.
+  const [thailand] = await old.rows<{ cnty_no: number }>(sql`select cnty_no from countrymst where cnty_code = 'TH'`)
+  const { notice } = (await admin.put('/api/Company/1', { comp_country: thailand!.cnty_no })).body
+  expect(notice).toMatchObject([{ values: { zone: 'Asia/Bangkok' } }])
+  expect((await admin.put('/api/Company/1', { comp_tel: '+66 53 123456' })).body.notice).toBeUndefined()
 
   // A call that began before the correction files its clock, half past midnight in Malaysia, by the new time.
   await clock('26T16:30')
