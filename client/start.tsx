@@ -15,9 +15,9 @@ import { EndedSignIn } from './components/app/EndedSignIn.tsx'
 import { NoticeView } from './components/app/NoticeView.tsx'
 import { RouteView } from './components/app/RouteView.tsx'
 import { Frame } from './components/frame/Frame.tsx'
-import { followDrops } from './components/followDrops.ts'
 import { holdSlips } from './components/holdSlips.ts'
 import { keepKeysAhead } from './components/keysAhead.ts'
+import { replaceFigures } from './components/replaceFigures.ts'
 import { followScans } from './components/scans.ts'
 import { tellCut } from './components/tellCut.ts'
 import { leaveWritingAlone } from './components/writing.ts'
@@ -61,7 +61,7 @@ holdSlips()
 leaveWritingAlone()
 keepKeysAhead()
 followScans()
-followDrops()
+replaceFigures()
 tellCut()
 void startCore().then(() => {
   // Left until the first text needs it, the font comes too late: the page is laid out twice, in two fonts.

@@ -14,5 +14,5 @@ export function useKeptSelection({ element: box }: ControlHandle, isWanted = tru
 }
 
 /** What is typed next replaces the whole text of the box, or begins an empty one. */
-const isEntered = ({ selectionStart, selectionEnd, value }: HTMLInputElement) =>
+export const isEntered = ({ selectionStart, selectionEnd, value }: HTMLInputElement) =>
   selectionStart === 0 && selectionEnd === value.length

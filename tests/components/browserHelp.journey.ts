@@ -73,6 +73,33 @@ test('a number that is dragged onto a figure takes its place', async () => {
   expect(faults).toEqual([])
 })
 
+test.each([
+  ['Start Date', '05/03/2026', '17 เม.ย. 2569', '17/04/2026'],
+  ['Target', '500', '1,250.00', '1250.00'],
+])('what is pasted into "%s" replaces all of it, or what is selected', async (name, before, copied, after) => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Accounting/Master/Area')
+  const [box, note] = [name, 'Code'].map((label) => page.getByRole('textbox', { name: label, exact: true }))
+  const copy = async (text: string) => {
+    await note!.fill(text)
+    await note!.press('ControlOrMeta+a')
+    await note!.press('ControlOrMeta+c')
+  }
+  await copy(copied)
+  await box!.fill(before)
+  await box!.press('End')
+  await box!.press('ControlOrMeta+v')
+  await box!.press('Tab')
+  expect(await box!.inputValue()).toBe(after)
+  await copy('2')
+  await box!.focus()
+  await box!.evaluate((input: HTMLInputElement) => input.setSelectionRange(0, 1))
+  await page.keyboard.press('ControlOrMeta+v')
+  await box!.press('Tab')
+  expect(await box!.inputValue()).toBe(`2${after.slice(1)}`)
+  expect(faults).toEqual([])
+})
+
 test('whoever pastes more than a box holds learns that the end is missing', async () => {
   const { page, faults } = await signIn('admin')
   await open(page, '/Accounting/Master/Debtor')

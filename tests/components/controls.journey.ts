@@ -124,6 +124,38 @@ test('An amount that Enter leads to is replaced by what is typed, as after Tab, 
   expect(faults).toEqual([])
 })
 
+test('A figure or date that is selected already is replaced after a click too; the next click places the cursor', async () => {
+  const { page, faults } = await signIn('admin')
+  const marked = () =>
+    page.evaluate(() => {
+      const { selectionStart, selectionEnd, value } = document.activeElement as HTMLInputElement
+      return value.slice(selectionStart!, selectionEnd!)
+    })
+  await open(page, '/Accounting/Master/Area')
+  const start = page.getByRole('textbox', { name: 'Start Date' })
+  await start.fill('05/03/2026')
+  await start.press('Tab')
+  await page.keyboard.press('Shift+Tab')
+  await start.click()
+  await expect.poll(marked).toBe('05/03/2026')
+  await start.click()
+  await expect.poll(marked).toBe('')
+  await start.fill('')
+
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await choose(page, 'Select Product', 'BEV-0001')
+  await page.getByRole('button', { name: /^BEV-0001/ }).click()
+  // The slide begins in this box.
+  await expect.poll(marked).toBe('1')
+  const quantity = page.getByRole('dialog').getByRole('textbox', { name: 'Qty' })
+  await quantity.click()
+  await page.keyboard.type('5')
+  expect(await quantity.inputValue()).toBe('5')
+  expect(faults).toEqual([])
+})
+
 test('Enter stops once in a group of radio buttons, at the chosen one', async () => {
   const { page } = await signIn('admin')
   await open(page, '/Sample/Component/DataEntry')

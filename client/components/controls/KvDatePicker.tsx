@@ -6,6 +6,8 @@ import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef, useState 
 import { t } from '../../core/translations.ts'
 import type { WallTime } from '../../forms/dateValue.ts'
 import type { FieldProps } from '../fieldProps.ts'
+import { selectClicked } from '../selectClicked.ts'
+import { isEntered } from '../useKeptSelection.ts'
 import { useLayer } from '../useLayer.ts'
 import { useScreenKeyboard } from '../useScreenKeyboard.ts'
 import { ControlButton } from './ControlButton.tsx'
@@ -55,7 +57,8 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     setOpen('byMouse')
     // What is typed next replaces the date, as after Tab; the next click places the cursor.
     const isForTyping = open ? keyboard.inputMode === 'search' : keyboard.inputMode !== 'none'
-    if (isForTyping && typed.text === undefined && input.selectionStart === input.selectionEnd) input.select()
+    const isPart = input.selectionStart !== input.selectionEnd && !isEntered(input)
+    if (isForTyping && typed.text === undefined && !isPart) selectClicked(input)
   }
   const press = (event: KeyboardEvent) => {
     if (event.key === 'Enter') {

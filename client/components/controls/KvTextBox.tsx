@@ -9,6 +9,7 @@ import { inputAttributes } from '../../forms/inputAttributes.ts'
 import { alignText, holdsFigure, holdsZero, readText, showText, type TextForm } from '../../forms/showText.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { figureKeys } from '../figureKeys.ts'
+import { selectClicked } from '../selectClicked.ts'
 import { useKeptSelection } from '../useKeptSelection.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
@@ -126,7 +127,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         value={typed && typed.value === value ? typed.text : showText(value, options)}
         onChange={(event) => write(event.currentTarget.value)}
         onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && enter(true)}
-        onClick={options.hightlight || isStillZero ? (event) => event.currentTarget.select() : undefined}
+        onClick={options.hightlight || isStillZero ? (event) => selectClicked(event.currentTarget) : undefined}
         onBlur={() => {
           attributes.onBlur()
           setTyped(undefined)

@@ -5,6 +5,7 @@ import { useEffect } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { isTouched } from '../isTouched.ts'
+import { selectClicked } from '../selectClicked.ts'
 import { useKeptSelection } from '../useKeptSelection.ts'
 import { useScreenKeyboard } from '../useScreenKeyboard.ts'
 import { ChoiceBox } from './ChoiceBox.tsx'
@@ -96,7 +97,7 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
           onClick={(event) => {
             if (readOnly || isOpen) return
             combobox.openDropdown()
-            event.currentTarget.select()
+            selectClicked(event.currentTarget)
           }}
           {...keys}
           onKeyDown={({ key }) => key === 'Enter' && combobox.getSelectedOptionIndex() < 0 && finish()}
