@@ -41,16 +41,18 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
   // A code in a key names its record whole.
   const isWhole = column.type === 'code' && table.key.includes(field)
   if (match === 'contains' && !isWhole) {
-    const typed = String(value).trim()
+    const typed = String(value).trim().replace(/\s+/g, ' ')
     const isChosen = column.choices?.some(([known]) => known === value)
     const forms = isCode(column) ? [latinDigits(typed)] : withEitherDigits(typed)
     const conditions = forms.map(contains).map((pattern) => {
       // Plain letters need no language's rules for capitals, and are found twice as fast without.
       const rules = raw(/^[ -~]*$/.test(pattern) ? 'collate "C"' : '')
-      const part = isChosen ? sql`${name(field)} = ${value}` : sql`${name(field)} ${rules} ilike ${pattern}`
+      // A copied name may have a tab or several blanks where everybody sees one.
+      const text = pattern.includes(' ') ? sql`regexp_replace(${name(field)}, '\\s+', ' ', 'g')` : name(field)
+      const part = isChosen ? sql`${name(field)} = ${value}` : sql`${text} ${rules} ilike ${pattern}`
       // The table's word index narrows the search before the one column is looked at.
       return searchTextOf(table).includes(`"${field}"`)
-        ? sql`(${raw(`(${searchTextOf(table)})`)} ilike ${pattern} and ${part})`
+        ? sql`(${raw(`(${searchTextOf(table)})`)} ilike ${pattern.replaceAll(' ', '%')} and ${part})`
         : part
     })
     return sql`(${join(conditions, ' or ')})`

@@ -51,6 +51,18 @@ test('words may stand in different columns, and a name counts for as long as it 
   expect([await find(`Team ${code}`), await find(`Branch ${code}`), await find('moved')]).toEqual([ids, [], ids])
 })
 
+test('a name that was copied with a tab or several blanks is found as it reads', async () => {
+  for (const [bank_code, bank_name] of [
+    ['COPIED', 'Siam\u00a0 Chair\tOffice Ltd.'],
+    ['OTHER', 'Siam Garden Chair Office'],
+  ])
+    await admin.put('/api/Bank', { bank_code, bank_name })
+  const find = async (fields: Row) => (await search('Bank', fields)).rows.map((row: Row) => row.bank_code)
+  for (const typed of ['siam chair office', 'Siam  Chair', 'Chair Office Ltd.'])
+    expect(await find({ bank_name: typed }), typed).toEqual(['COPIED'])
+  expect(await find({ bank_name: 'Siam Office' })).toEqual([])
+})
+
 test('a Chinese name is found as people write it, in the listing of people, in others and in select lists', async () => {
   const { ids } = await addTeam(admin, [
     { emp_firstname: '美玲', emp_lastname: '陈' },
