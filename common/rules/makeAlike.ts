@@ -6,6 +6,9 @@ export const otherSigns = [
   // Wide brackets, commas and the like belong to Chinese; a wide "<" must never become markup.
   '＃％＊＋－．／０１２３４５６７８９＝＠＿',
   'ＡＢＣＤＥＦＧＨＩＪＫＬＭＮＯＰＱＲＳＴＵＶＷＸＹＺａｂｃｄｅｆｇｈｉｊｋｌｍｎｏｐｑｒｓｔｕｖｗｘｙｚ',
+  // Thai marks of Windows fonts, which stand lower or further left there: texts copied from PDFs have them.
+  '\uF700\uF701\uF702\uF703\uF704\uF705\uF706\uF707\uF708\uF709\uF70A\uF70B\uF70C\uF70D\uF70E\uF70F',
+  '\uF710\uF711\uF712\uF713\uF714\uF715\uF716\uF717\uF718\uF719\uF71A',
   // These can't be seen, and have no plain sign.
   '\u00AD\u200B\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2060\u2066\u2067\u2068\u2069\uFEFF',
 ].join('')
@@ -16,6 +19,8 @@ export const plainSigns = [
   ' '.repeat(15),
   '#%*+-./0123456789=@_',
   'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz',
+  '\u0E10\u0E34\u0E35\u0E36\u0E37\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E0D',
+  '\u0E31\u0E4D\u0E47\u0E48\u0E49\u0E4A\u0E4B\u0E4C\u0E38\u0E39\u0E3A',
 ].join('')
 
 /**
