@@ -345,8 +345,8 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
   await keyboard.press('Enter')
   await see(page, 'No product has the code 00025.')
-  // Part of a name, entered at once, returns to the box with what it may mean.
-  await search.focus()
+  // Part of a name, entered at once, returns to the box with what it may mean, also where a click has opened the list.
+  await search.click()
   await keyboard.type('lantern\n')
   await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
   expect(await search.inputValue()).toBe('lantern')

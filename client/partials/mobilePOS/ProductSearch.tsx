@@ -37,8 +37,10 @@ const typingPause = 250
 export const ProductSearch = observer(function ProductSearch({ screen }: { screen: MobilePosEntryCtrl }) {
   const [lookup] = useState(() => new Lookup(products))
   const input = useRef<HTMLInputElement>(null)
-  const combobox = useMarkedCombobox({ onDropdownClose: () => lookup.stop() })
-  const { dropdownOpened: isOpen, selectFirstOption, resetSelectedOption } = combobox
+  const [isOpen, setOpen] = useState(false)
+  const onDropdownClose = () => lookup.stop()
+  const combobox = useMarkedCombobox({ opened: isOpen, onOpenedChange: setOpen, onDropdownClose })
+  const { selectFirstOption, resetSelectedOption } = combobox
   useLayer(isOpen && (() => combobox.closeDropdown()))
   useEffect(() => {
     if (!isOpen || !lookup.options.length) return
@@ -83,7 +85,8 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     if (typed() || !matches?.length || lookup.options !== matches || !input.current) return false
     input.current.value = text
     input.current.select()
-    combobox.openDropdown()
+    // `openDropdown` would know only that the list stood open when Enter was pressed.
+    setOpen(true)
     return true
   }
   const enter = (event: KeyboardEvent) => {
