@@ -78,6 +78,9 @@ export const foldText = (text: string): string =>
  */
 export const foldCode = (text: string): string => latinDigits(text.replace(/[\s-]/g, '').toLowerCase())
 
+/** A code whose hyphens are blanks: many people write one for the other, in their lists as on the telephone. */
+export const spaceCode = (text: string): string => text.replace(/[\s-]+/g, ' ').trim()
+
 /** A text with each sign of which a search finds other forms replaced. */
 export const replaceLoose = (text: string, by: string): string =>
   looseSigns.reduce((replaced, signs) => replaced.replace(signs, by), text)

@@ -107,6 +107,17 @@ test('The record whose code was typed is found, however many sort before it', as
   expect(await list(admin, 'Bank', { search: 'zed', limit: 2 }, 'bank_code')).toEqual(['ZED', 'AZED'])
 })
 
+test('A code is found with blanks for its hyphens and the other way round, behind the one that is written so', async () => {
+  const codes = ['GAP 10', 'GAP 11', 'GAP-1', 'GAP 1', 'GAP 2', 'GAP-2-1']
+  for (const bank_code of codes) await add('Bank', { bank_code, bank_name: 'Gap' })
+  const find = (search: string, limit: number) => list(admin, 'Bank', { search, limit }, 'bank_code')
+  expect(await find('gap 1', 2)).toEqual(['GAP 1', 'GAP-1'])
+  expect(await find('gap-1', 2)).toEqual(['GAP-1', 'GAP 1'])
+  expect(await find('gap-2', 1)).toEqual(['GAP 2'])
+  expect(await find('gap 2 1', 1)).toEqual(['GAP-2-1'])
+  expect(await find('gap-3', 1)).toEqual([])
+})
+
 test('What is typed finds first what it names best, however many hold its words', async () => {
   const names = ['Cahaya Maju', 'MAJU', 'Maju - Utara', 'Maju Jaya', 'Perniagaan Maju', 'Kedai Maju']
   for (const [at, bank_name] of names.entries()) await add('Bank', { bank_code: `MJ-${at}`, bank_name })

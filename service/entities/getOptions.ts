@@ -1,5 +1,5 @@
 import type { Table } from '../../common/dictionary/table.ts'
-import { latinDigits, makeAlike } from '../../common/rules/makeAlike.ts'
+import { latinDigits, makeAlike, spaceCode } from '../../common/rules/makeAlike.ts'
 import type { Call, Row } from '../core/call.ts'
 import { calledOf, codesOf, displayOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
@@ -69,7 +69,7 @@ export async function findOptions(
   const chosen = listOf(request.pk).flatMap((value) => (value ? [sql`${parse(table, key, value)}`] : []))
   const kept = chosen.length ? await call.db.rows(read([sql`${name(key)} in (${join(chosen)})`, ...seen])) : []
   const isTyped = typed ? [hasWords(table, typed, allowed)] : []
-  const best = typed && isWhole(table, group) ? bestOf(table, typed, allOf(isTyped)) : []
+  const best = typed && isWhole(table, group) ? bestOf(table, typed, allowed) : []
   const found = await Promise.all([
     ...best.map(({ where, order }) => readFirst(read([...offered, where], [], order))),
     readFirst(read([...offered, ...isTyped], group)),
@@ -81,17 +81,22 @@ export async function findOptions(
 }
 
 /**
- * What a typed text names best: first by a code, which may stand before the name, then by the beginning of a name. To
- * sort all rows that hold a common word would take long, so each is looked up by an index of its own.
+ * What a typed text names best: first by a code, which may stand before the name, then by one with blanks for its hyphens
+ * or the other way round, then by the beginning of a name. To sort all rows that hold a common word would take long, so
+ * each is looked up by an index of its own.
  */
-function bestOf(table: Table, typed: string, isTyped: Sql): { where: Sql; order?: Sql }[] {
+function bestOf(table: Table, typed: string, allowed: readonly string[]): { where: Sql; order?: Sql }[] {
+  const spaced = spaceCode(typed)
+  const isCode = (...texts: string[]) => {
+    const forms = join(texts.map((text) => sql`lower(${latinDigits(text)})`))
+    const cases = codesOf(table).map((field) => sql`lower(${name(field)}) in (${forms})`)
+    return cases.length ? [{ where: sql`(${join(cases, ' or ')}) and ${hasWords(table, spaced, allowed)}` }] : []
+  }
   const [code] = typed.split(/\s*:\s*|\s+-\s+/)
-  const isCode = codesOf(table).map(
-    (field) => sql`lower(${name(field)}) in (lower(${latinDigits(typed)}), lower(${latinDigits(code!)}))`,
-  )
   const called = calledOf(table)
   return [
-    ...(isCode.length ? [{ where: sql`(${join(isCode, ' or ')}) and ${isTyped}` }] : []),
+    ...isCode(typed, code!),
+    ...(spaced.includes(' ') ? isCode(spaced, spaced.replaceAll(' ', '-')) : []),
     ...(called
       ? [{ where: sql`${raw(called)} ^@ lower(${typed})`, order: sql`order by ${raw(called)}, ${names(table.key)}` }]
       : []),

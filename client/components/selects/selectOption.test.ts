@@ -22,6 +22,10 @@ const debtors = ['Cahaya Maju', 'Maju - Utara', 'Maju', 'Maju Jaya'].map((dbtr_n
   toOption({ dbtr_code: `300-A${at}`, dbtr_name1 }, { optText: ['dbtr_code', 'dbtr_name1'] }),
 )
 
+const stamps = ['MY 57 13', 'MY-57-3', 'MY-57-4', 'MY 57 4', 'MY-57-40'].map((prdt_code) =>
+  toOption({ prdt_code, prdt_name1: 'Tiger' }, { optText: ['prdt_code', 'prdt_name1'] }),
+)
+
 /** Found by his phone number, which he doesn't show. */
 const called = [toOption({ dbtr_code: '7455', dbtr_name1: 'Lim' }, { optText: ['dbtr_code', 'dbtr_name1'] })]
 
@@ -29,6 +33,9 @@ test.each([
   [called, '0137001955', '7455 : Lim'],
   [called, '7001', undefined],
   [called, '745', '7455 : Lim'],
+  [stamps, 'my 57 3', 'MY-57-3 : Tiger'],
+  [stamps, 'my 57 4', 'MY 57 4 : Tiger'],
+  [stamps, 'my-57 4', undefined],
   [people, 'e10', 'E10 : Farah Nadia'],
   [people, 'nadia', 'E1 : Nadia'],
   [people, ' E1 ', 'E1 : Nadia'],

@@ -1,4 +1,4 @@
-import { foldText } from '../../../common/rules/makeAlike.ts'
+import { foldText, spaceCode } from '../../../common/rules/makeAlike.ts'
 import { namesOf } from '../../../common/rules/nameRecord.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 
@@ -62,19 +62,21 @@ export function isDoubtful([best, next]: readonly SelectOption[], typed: string)
   const [fit, wanted, shown] = [fitOf(best, typed), foldName(typed), foldText(best.text)]
   const isShown = fit > fits.part || wanted.split(/[ :]+/).every((word) => shown.includes(word))
   if (!isShown) return Boolean(next) || /^\d{1,6}$/.test(wanted)
-  return Boolean(next) && fit >= fits.name && fit === fitOf(next!, typed)
+  return Boolean(next) && fit > fits.start && fit === fitOf(next!, typed)
 }
 
-const fits = { code: 3, name: 2, start: 1, part: 0 }
+/** `spaced`: with blanks for the hyphens of a code, or the other way round. */
+const fits = { code: 4, name: 3, spaced: 2, start: 1, part: 0 }
 
 function fitOf({ row, text, names }: SelectOption, typed: string): number {
   const wanted = foldName(typed)
-  const isCode = ([field, value]: [string, unknown]) => field.endsWith('code') && foldText(show(value)) === wanted
+  const codes = Object.entries(row).flatMap(([field, value]) => (field.endsWith('code') ? foldText(show(value)) : []))
   // Its own text names it as its code does, as soon as that stands there whole.
   const isOwn = wanted.length > (names[0]?.length ?? 0) && foldText(text).startsWith(wanted)
-  if (isOwn || Object.entries(row).some(isCode)) return fits.code
+  if (isOwn || codes.includes(wanted)) return fits.code
   const called = names.map(foldName).flatMap((name) => [name, wholeName(name)])
   if (called.includes(wanted)) return fits.name
+  if (codes.map(spaceCode).includes(spaceCode(wanted))) return fits.spaced
   return called.some((name) => name.startsWith(wanted)) ? fits.start : fits.part
 }
 
