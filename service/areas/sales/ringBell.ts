@@ -1,9 +1,8 @@
 import { approvalRequestList } from '../../../common/actions/sales/approvalList.ts'
-import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { name, type Sql, sql } from '../../database/sql.ts'
-import { hasNamesake } from '../../entities/namesakes.ts'
+import { nameApart } from '../../entities/namesakes.ts'
 import { holdersOf } from '../access/mayEnter.ts'
 import { type Notification, notifyUsers, tellUsers, withdrawNotifications } from '../notifications/notifyUsers.ts'
 import type { ComposedHeader } from './composeDocument.ts'
@@ -74,9 +73,12 @@ export async function tellSalesman(
   )
 }
 
-/** A document in one line: its number, whom it is for (with his code if another is called the same) and its amount. */
+/**
+ * A document in one line: its number, whose it is (with his code if another is called the same), the name on its paper if
+ * that is another one, such as that of a building site, and its amount.
+ */
 export function describeSale({ hd_refno, hd_customer, hd_name1, hd_amount }: ComposedHeader): Sql {
   const amount = hd_amount.toLocaleString('en-US', { minimumFractionDigits: 2 })
-  return sql`concat_ws(' : ', ${hd_refno}::text, (select dbtr_code from debtormst
-    where dbtr_no = ${hd_customer} and ${hasNamesake(tableOf('Debtor')!)}), ${hd_name1 ?? ''}::text, ${amount}::text)`
+  return sql`(select concat_ws(' : ', ${hd_refno}::text, ${nameApart('Debtor')},
+    nullif(${hd_name1 || null}::text, dbtr_name1), ${amount}::text) from debtormst where dbtr_no = ${hd_customer})`
 }

@@ -351,9 +351,10 @@ test('an invoice moved to another debtor counts in full against his limit, and k
     { hd_idocstat_code: 'Confirmed', hd_source: 2 },
     { hd_idocstat_code: 'New', hd_source: 2 },
   ])
-  // Whoever decides reads what it says now, though it comes to the same.
+  // Whoever decides reads what it says now, though it comes to the same, and whose limit it is.
   const renamed = await saved(update(moved, lines, { hd_name1: 'Gaharu Heights' }))
-  expect(await requestsOf(renamed)).toMatchObject([{ req_desc: expect.stringContaining(' : Gaharu Heights : ') }])
+  const described = expect.stringContaining(' : Gaharu Lane : Gaharu Heights : ')
+  expect(await requestsOf(renamed)).toMatchObject([{ req_desc: described }])
   await setSource('DBCR', 1)
 })
 
