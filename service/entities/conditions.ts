@@ -1,6 +1,7 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { latinDigits, makeAlike, replaceLoose, withEitherDigits } from '../../common/rules/makeAlike.ts'
+import { plainDigits } from '../../common/rules/plainDigits.ts'
 import { malformed } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { columnTypes, isCode } from '../database/columnTypes.ts'
@@ -94,7 +95,23 @@ export function hasWords(table: Table, typed: string, shown?: readonly string[])
   // The index knows only the whole text, so that is always asked for.
   const texts = [...new Set([searchTextOf(table), searchTextOf(table, shown)])]
   if (texts.includes('')) return raw('false')
-  return allOf(texts.flatMap((text) => wordsOf(typed).map((word) => hasWord(text, word))))
+  const words = allOf(texts.flatMap((text) => wordsOf(typed).map((word) => hasWord(text, word))))
+  return orNumber(words, table, typed, shown)
+}
+
+/**
+ * The condition, or that a listed phone number, among those `shown`, is the typed one. However each is written, such as
+ * "+66 (0)81-234 5678" and 0812345678, their last eight digits are the same.
+ */
+export function orNumber(condition: Sql, table: Table, typed: string, shown = table.list): Sql {
+  const written = plainDigits(typed).trim()
+  const number = written.replace(/\D/g, '')
+  const phones = (table.list ?? []).filter((field) => table.columns[field]!.type === 'phone' && shown?.includes(field))
+  // Tax numbers and barcodes have thirteen digits.
+  const isNumber = /^\+?[\d\s().-]+$/.test(written) && number.length >= 9 && number.length <= 12
+  if (!isNumber || !phones.length) return condition
+  const bearsIt = (field: string) => sql`regexp_replace(${name(field)}, '\\D', '', 'g') like ${`%${number.slice(-8)}%`}`
+  return sql`(${join([condition, ...phones.map(bearsIt)], ' or ')})`
 }
 
 /** Whether a text of the row holds a word. */

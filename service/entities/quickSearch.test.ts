@@ -63,6 +63,32 @@ test('a name that was copied with a tab or several blanks is found as it reads',
   expect(await find({ bank_name: 'Siam Office' })).toEqual([])
 })
 
+test('a supplier is found by his phone number, however it was written and is typed', async () => {
+  const numbers = { TEL1: '+66 (0)81-234 5678', TEL2: '02-765-4321 ต่อ 12', TEL3: '0819998888' }
+  for (const [crdt_code, crdt_off_tel] of Object.entries(numbers))
+    expect(
+      await admin.put('/api/Creditor', { crdt_code, crdt_name1: 'Caller', crdt_term: 1, crdt_off_tel }),
+    ).toMatchObject({
+      status: 200,
+    })
+  const codes = (rows: Row[]) => rows.map(({ crdt_code }) => crdt_code)
+  for (const [typed, expected] of [
+    ['0812345678', ['TEL1']],
+    ['๐๘๑-๒๓๔-๕๖๗๘', ['TEL1']],
+    ['+6627654321', ['TEL2']],
+    ['081 999 8888', ['TEL3']],
+    ['0812345679', []],
+    ['12345678', []],
+    ['0105512345678', []],
+  ] as const) {
+    const offered = await admin.get(`/api/SelectOptions/Creditor?search=${encodeURIComponent(typed)}`)
+    expect([codes((await search('Creditor', { q: typed })).rows), codes(offered.body.data)], typed).toEqual([
+      expected,
+      expected,
+    ])
+  }
+})
+
 test('a Chinese name is found as people write it, in the listing of people, in others and in select lists', async () => {
   const { ids } = await addTeam(admin, [
     { emp_firstname: '美玲', emp_lastname: '陈' },

@@ -4,7 +4,7 @@ import type { Call } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
 import { briefOf, searchTextOf, wholeNameOf } from '../database/schema.ts'
 import { join, name, raw, type Sql, sql } from '../database/sql.ts'
-import { contains, hasWord, wordsOf } from './conditions.ts'
+import { allOf, contains, hasWord, orNumber, wordsOf } from './conditions.ts'
 
 /**
  * The quick search of a listing: every word typed is part of a text of the row, or of another record's name that stands
@@ -15,10 +15,11 @@ export async function quickSearch({ db }: Call, table: Table, typed: unknown): P
   const words = wordsOf(typed)
   const named = await findNamed(db, table, words)
   const text = searchTextOf(table)
-  return words.map((word, at) => {
+  const found = words.map((word, at) => {
     const cases = [...(text ? [hasWord(text, word)] : []), ...named[at]!]
     return cases.length ? sql`(${join(cases, ' or ')})` : raw('false')
   })
+  return [orNumber(allOf(found), table, typed)]
 }
 
 /** For each word the conditions on the columns whose records bear it in their names, deleted ones too. */
