@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { asOnEnglishKeyboard } from './asOnEnglishKeyboard.ts'
+import { asOnEnglishKeyboard, readBarcode } from './asOnEnglishKeyboard.ts'
 
 test.each([
   ['คคถจๅ/-ภถุึคต', '8850123456789'],
@@ -11,4 +11,15 @@ test.each([
   ['', undefined],
 ])('A scanner that typed "%s" has read "%s"', (typed, code) => {
   expect(asOnEnglishKeyboard(typed)).toBe(code)
+})
+
+test.each([
+  ['คคถจๅ/-ภถุึคต', '8850123456789'],
+  ['8 851234\u00a0567890 ', '8851234567890'],
+  // A label of one's own may hold a blank.
+  ['2027 0015', '2027 0015'],
+  ['CH 500', 'CH 500'],
+  ['กข-๑', 'กข-๑'],
+])('The barcode that was entered as "%s" is scanned as "%s"', (typed, code) => {
+  expect(readBarcode(typed)).toBe(code)
 })

@@ -18,8 +18,13 @@ const keys = new Map(rows.flatMap(([thai, english]) => Array.from(thai, (sign, a
 export const asOnEnglishKeyboard = (text: string): string | undefined =>
   /[\u0E00-\u0E7F]/.test(text) ? Array.from(text, (sign) => keys.get(sign) ?? sign).join('') : undefined
 
-/** A barcode of digits that was scanned on a Thai keyboard, whose top row writes none; any other stays as it is. */
+/**
+ * A barcode of digits as scanners read it: it may have been scanned on a Thai keyboard, whose top row writes none, or
+ * copied as it is printed, "8 851234 567890". Any other stays as it is.
+ */
 export function readBarcode(typed: string): string {
-  const read = asOnEnglishKeyboard(typed)
-  return read && /^\d{8,14}$/.test(read) ? read : typed
+  const read = asOnEnglishKeyboard(typed) ?? typed
+  if (/^\d{8,14}$/.test(read)) return read
+  const joined = read.replace(/\s/g, '')
+  return /^\d{12,14}$/.test(joined) ? joined : typed
 }
