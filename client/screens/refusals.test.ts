@@ -87,7 +87,7 @@ it.each<[english: string, HttpRequest, login?: string]>([
   ],
   ['Duplicate Code Detected', put('/api/Bank/', { bank_code: 'T-2', bank_name: 'T-2' })],
   ["This record can't be deleted. It is used by: Store Mapping", { method: 'DELETE', path: '/api/Debtor/1' }],
-  ['Your Ref.: At most 255 characters.', invoice({ hd_yourno: 'x'.repeat(256) })],
+  ['Your Ref.: At most 800 characters.', invoice({ hd_yourno: 'x'.repeat(801) })],
   ['Date: This value is missing or not valid.', invoice({ hd_trandate: 'x' })],
   ["A quantity can't be less than 0.", invoice({}, { dt_qty: -1 })],
   ['BEV-0001: Price is lower than the minimum price.', invoice({}, { dt_price: 0.01, promotion_price: 0.01 })],

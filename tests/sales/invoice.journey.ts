@@ -12,10 +12,12 @@ const path = '/Inventory/Transaction'
 
 const product = 'ZINV-1'
 const debtor = 'Zamrud Invoice Stores'
+let candles: number
 
 beforeAll(async () => {
   const admin = await callAs('admin')
-  await admin.put('/api/Product/', { prdt_code: product, prdt_name1: 'Candles', prdt_unit: 'BOX', prdt_price: 4.35 })
+  const record = { prdt_code: product, prdt_name1: 'Candles', prdt_unit: 'BOX', prdt_price: 4.35 }
+  candles = (await admin.put('/api/Product/', record)).body.prdt_no
   const address = { dbtr_address1: '4 Candle Road' }
   await admin.put('/api/Debtor/', { dbtr_code: 'ZINV', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 1000, ...address })
 })
@@ -146,6 +148,31 @@ test('who writes the next invoice reads which order the last one took, and write
   const isDone = async ({ hd_transno }: { hd_transno: number }) =>
     (await admin.get(`/api/OrderHeader/${hd_transno}/AR/SO/${fleet.dbtr_no}`)).body.hd_order_done
   expect([await isDone(first), await isDone(second)]).toEqual([0, 1])
+  expect(faults).toEqual([])
+})
+
+test("a hotel's invoice for the month names each guest's order, and leaves that of who is still there", async () => {
+  const admin = await callAs('admin')
+  const name = 'Zamrud Hotel'
+  const { body: hotel } = await admin.put('/api/Debtor/', { dbtr_code: 'ZHOTEL', dbtr_name1: name, dbtr_term: 1 })
+  const ordHeader = { hd_type2: 'SO', hd_customer: hotel.dbtr_no, hd_trandate: '2026-01-05' }
+  const ordDetail = [{ dt_prdcode: candles, dt_qty: 1, dt_price: 4.35 }]
+  const stock = { move_date: '2026-01-05', move_store_no: 1, move_product_no: candles, move_qty: 40 }
+  await admin.put('/api/MercMovement/', stock)
+  const orders: { hd_transno: number; hd_refno: string }[] = []
+  while (orders.length < 40)
+    orders.push((await admin.put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail })).body[0])
+  const { page, faults } = await signIn('sales')
+  await write(page, product, name)
+  await setQuantity(page, '39')
+  await page.getByRole('button', { name: 'GENERAL' }).click()
+  const numbers = orders.slice(1).map(({ hd_refno }) => hd_refno)
+  await page.getByRole('textbox', { name: 'Your Ref.' }).fill(numbers.join(', '))
+  await saveDocument(page)
+  const read = ({ hd_transno }: { hd_transno: number }) =>
+    admin.get(`/api/OrderHeader/${hd_transno}/AR/SO/${hotel.dbtr_no}`)
+  const stored = await Promise.all(orders.map(read))
+  expect(stored.map(({ body }) => body.hd_order_done)).toEqual([0, ...numbers.map(() => 1)])
   expect(faults).toEqual([])
 })
 

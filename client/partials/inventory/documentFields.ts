@@ -63,7 +63,7 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
       edit: { title: 'Change Delivery Address', press: () => screen.changeDelAddress() },
     },
     term: text('term', 'Term'),
-    hd_yourno: field('hd_yourno', 'Your Ref.', 'text'),
+    hd_yourno: field('hd_yourno', 'Your Ref.', 'text', { maxLength: 800 }),
     hd_salesman: select('hd_salesman', 'Salesman', {
       model: 'ReportSalesMan',
       modelMethod: 'getRow',

@@ -17,7 +17,7 @@ export const headerColumns: Columns = {
   hd_trandate: { type: 'date', label: 'Date', required: true },
   hd_date: { type: 'date', label: 'Document Date' },
   hd_customer: { type: 'reference', to: 'Debtor', required: true },
-  hd_yourno: { type: 'text', label: 'Your Ref.', index: true },
+  hd_yourno: { type: 'text', size: 800, label: 'Your Ref.', index: true },
   hd_idocstat_id: { type: 'reference', to: 'InventoryDocumentStatus', label: 'Status' },
   hd_idocstat_code: { type: 'code', label: 'Status' },
   hd_status: { type: 'code', label: 'Document Status' },

@@ -39,6 +39,9 @@ export const placeOf = ({ hd_type1, hd_delto, hd_store }: Bill['header']): numbe
 export const referenceOf = ({ hd_type1, hd_yourno }: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string =>
   hd_type1 === 'AR' ? foldCode(hd_yourno ?? '') : ''
 
+/** No number among others has more letters. An invoice that names a month's orders would have thousands to try. */
+const longestNumber = 100
+
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
  * of its customs declaration. One begins there, or after a comma, slash or bracket, and ends with a word. Of those that
@@ -50,7 +53,10 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
   const text = header.hd_yourno!
   const ends = Array.from(text.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
   const numbers = Array.from(text.matchAll(/(?<=^|[,;/&+()])/g), ({ index }) =>
-    ends.flatMap((end) => (end > index ? foldCode(text.slice(index, end)) : [])).filter((part) => /\d/.test(part)),
+    ends
+      .filter((end) => end > index && end <= index + longestNumber)
+      .map((end) => foldCode(text.slice(index, end)))
+      .filter((part) => /\d/.test(part)),
   )
   return [[whole], ...numbers]
 }
