@@ -3,22 +3,28 @@ import { foldCode } from '../../common/rules/makeAlike.ts'
 import { demandYes } from '../core/ask.ts'
 import type { Call, Row } from '../core/call.ts'
 import { displayOf } from '../database/schema.ts'
+import { changedFields } from './audit.ts'
 import { findUsing } from './demandUnused.ts'
 
 /**
- * Whoever adds something much like a stored record may open that one, and type another code and name over its own: its
- * stock or balance and all that was sold would be the new one's, and the old one gone.
+ * Whoever adds something much like a stored record may open that one, and type over it what is different: its stock or
+ * balance and all that was sold would be the new one's, and the old one gone. Next year's calendar has another code and
+ * price, a stamp's second copy another code and photo; their names are the same. Another code alone is a corrected one.
  */
 export async function demandSame(call: Call, table: Table, after: Row, before: Row): Promise<void> {
-  const fields = displayOf(table)
-  if (!call.answers || fields.some((field) => plain(after[field]) === plain(before[field]))) return
+  if (!call.answers) return
+  const naming = displayOf(table)
+  const changed = changedFields(table, Object.keys(table.columns), before, after).filter(
+    (field) => plain(after[field]) !== plain(before[field]),
+  )
+  if (!changed.includes(naming[0]!) || changed.length === 1) return
   if (!(await findUsing(call, table, before)).length) return
-  const nameIn = (record: Row) => fields.map((field) => record[field]).join(' : ')
+  const nameIn = (record: Row) => naming.map((field) => record[field]).join(' : ')
   demandYes(call, 'isSame', isStillIt, { former: nameIn(before), other: nameIn(after) })
 }
 
 /** Tidied capitals, blanks and hyphens make nothing new. */
-const plain = (text: unknown) => foldCode(String((text ?? '') as string))
+const plain = (value: unknown) => foldCode(JSON.stringify(value ?? ''))
 
 const isStillIt =
   'Is {{other}} still the same as {{former}}? It keeps all that was bought and sold. To add another one, answer "No" and begin with an empty form.'

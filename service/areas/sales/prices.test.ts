@@ -188,7 +188,7 @@ test('Whoever switches off a product or a debtor hears what is ordered, as nobod
   expect(await told(`Debtor/${debtor}`, { dbtr_name1: 'Gaharu' })).toBeUndefined()
 })
 
-test('Whoever types another code and name over those of a product or debtor that was sold is asked whether it is still the same', async () => {
+test('Whoever types another code and anything else over a product or debtor that was sold is asked whether it is still the same', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)
   const [product, debtor] = [await shop.addProduct(), await shop.addDebtor({ dbtr_term: 1 })]
@@ -204,6 +204,12 @@ test('Whoever types another code and name over those of a product or debtor that
   expect(await rename(`Product/${product}`, bear)).toBe('isSame')
   expect(await rename(`Debtor/${debtor}`, { dbtr_code: 'ZNEXT', dbtr_name1: 'Next door' })).toBe('isSame')
   expect((await admin.get(`/api/Product/${product}`)).body).not.toMatchObject(bear)
+  // The next copy is called as the one before.
+  expect(await rename(`Product/${product}`, { prdt_code: 'ZCOPY-2', prdt_price: 64.95 })).toBe('isSame')
+  const photo = (bytes: string) => ({ prdt_picture: `data:image/jpeg;base64,${bytes}` })
+  expect(await rename(`Product/${product}`, photo('AAAA'))).toBeUndefined()
+  expect(await rename(`Product/${product}`, { prdt_code: 'ZCOPY-2', ...photo('AAAB') })).toBe('isSame')
+  expect(await rename(`Debtor/${debtor}`, { dbtr_code: 'ZSON', dbtr_address1: '8 Jalan Ipoh' })).toBe('isSame')
   // A better name alone, or another code, is no other product.
   expect(await rename(`Product/${product}`, { prdt_name1: 'Brown bear' })).toBeUndefined()
   expect(await rename(`Product/${product}`, { prdt_code: 'ZBEAR-26' })).toBeUndefined()
