@@ -181,7 +181,6 @@ it('warns of what was typed wrong, and sends nothing', async () => {
   const lines: [Partial<mobilePosChangeModalCtrl>, string][] = [
     [{ qty: '1-' }, 'Quantity is not in correct format'],
     [{ qty: '9556001234567' }, 'Quantity is not in correct format'],
-    [{ qty: '0' }, 'A quantity can not be 0.'],
     [{ item_discount: '1.2.3' }, 'Item Discount Is Not In Correct Format'],
     [{ item_discount: '101' }, 'A discount lies between 0 and 100 percent.'],
   ]
@@ -215,7 +214,7 @@ it.each([
   ['1', -1, ['0', '-1', '-2']],
   ['0.35', -1, ['0', '-1']],
   ['-0.5', 1, ['0', '1']],
-] as const)('steps from %s by %d without passing over 0, which no line is saved with', async (qty, by, steps) => {
+] as const)('steps from %s by %d without passing over 0, which takes the line off the bill', async (qty, by, steps) => {
   await till.selectProduct(tea)
   await till.editItem()
   const line = new mobilePosChangeModalCtrl(slide())
@@ -225,8 +224,13 @@ it.each([
     expect(line.qty).toBe(step)
     if (step !== '0') continue
     line.save()
-    expect([notices.current?.text, till.lines[0]!.qty]).toEqual(['A quantity can not be 0.', 1])
+    expect([notices.current?.text, till.lines[0]!.qty]).toEqual(['Are you sure you want to delete?', 1])
+    answer('Close')
   }
+  line.qty = '0'
+  line.save()
+  answer('Yes')
+  expect([till.lines, modals.open]).toEqual([[], []])
 })
 
 it('takes an even exchange in cash, with nothing more to type', async () => {
@@ -252,11 +256,13 @@ it('pays back what was paid, and sells at no other price than today’s', async 
 
 it('takes back what is no longer sold once the cashier has said so, and sells none of it', async () => {
   const old = await shop.addProduct({ prdt_name1: 'Old Tea', prdt_active: 0 })
-  for (const text of ['No', 'Yes']) {
+  // The first button, which many press unread, gives no money back.
+  for (const [button, quantities] of [[], [-1]].entries()) {
     const adding = till.selectProduct(old)
     await expect.poll(() => notices.current?.text).toContain('Old Tea is no longer sold')
-    answer(text)
+    notyHelper.answer(notices.current!.buttons![button]!)
     await adding
+    expect(till.lines.map(({ qty }) => qty)).toEqual(quantities)
   }
   await change({ qty: '1' })
   expect([notices.current?.text, till.lines.map(({ qty }) => qty)]).toEqual(['This article is no longer sold.', [-1]])

@@ -30,7 +30,7 @@ import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
 import { lostBill, savedBill, tellPayment } from './lostBill.ts'
 import { noteMissed } from './missedScans.ts'
 import { ProductTiles } from './ProductTiles.ts'
-import { ask, askWhether, warn } from './tillNotices.ts'
+import { ask, askForReturn, warn } from './tillNotices.ts'
 
 export interface PosBillLine {
   /** Tells lines of the same product apart. */
@@ -130,8 +130,7 @@ export default class MobilePosEntryCtrl extends Screen {
       const product = await coming
       if (cancelled !== this.#cancelled) return false
       const isBack = product?.prdt_active === 0
-      const name = product && decodeName(product.prdt_name1)
-      if (isBack && !(await askWhether(t('{{name}} is no longer sold. Is it being returned?', { name })))) return false
+      if (isBack && !(await askForReturn(decodeName(product.prdt_name1)))) return false
       if (product) {
         const line = {
           id: ++this.#lastId,

@@ -45,7 +45,8 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   save(): void {
     const { qty, unit_price, item_discount } = this.#read()
     if (qty === undefined) return warnAt(this, 'qty', 'Quantity is not in correct format')
-    if (!qty) return warnAt(this, 'qty', 'A quantity can not be 0.')
+    // Whoever is only refused presses minus once more, and pays for what he meant to take off.
+    if (!qty) return this.#askToDelete()
     if (qty > 0 && this.line.qty < 0 && this.line.product.prdt_active === 0)
       return warnAt(this, 'qty', 'This article is no longer sold.')
     if (unit_price === undefined || unit_price < 0)
@@ -59,12 +60,17 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
 
   /** A finger slips more easily than a mouse, so a device asks first. */
   delete(): void {
-    const remove = () => {
-      this.till.deleteItem()
-      this.cancel()
-    }
-    if (root.isDeviceShell) ask('Are you sure you want to delete?', remove, 'Close')
-    else remove()
+    if (root.isDeviceShell) this.#askToDelete()
+    else this.#remove()
+  }
+
+  #askToDelete() {
+    ask('Are you sure you want to delete?', () => this.#remove(), 'Close')
+  }
+
+  #remove() {
+    this.till.deleteItem()
+    this.cancel()
   }
 
   #read() {

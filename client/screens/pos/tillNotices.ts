@@ -1,5 +1,5 @@
 import { when } from 'mobx'
-import { askYesOrNo } from '../../core/ask.ts'
+import { ask as askUser, askYesOrNo } from '../../core/ask.ts'
 import { endedSignIn } from '../../core/endedSignIn.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
@@ -45,3 +45,19 @@ export function ask(question: string, press: () => void, refusal = 'No'): void {
 /** Asks a question, perhaps about an amount, and waits until it is answered. */
 export const askWhether = (question: string, large?: string): Promise<boolean> =>
   askYesOrNo(question, 'warning', undefined, { layout: 'center', large })
+
+/**
+ * Asks whether something that is no longer sold comes back. Whoever presses the first button unread must not pay for what
+ * his customer is buying.
+ */
+export const askForReturn = (name: string): Promise<boolean> =>
+  askUser(
+    '{{name}} is no longer sold.',
+    'warning',
+    [
+      { text: 'Ok', answer: false, isHarmless: true },
+      { text: 'Take it back', answer: true },
+    ],
+    { name },
+    { layout: 'center' },
+  )
