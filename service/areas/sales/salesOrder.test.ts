@@ -284,7 +284,7 @@ test('refusals say why and leave nothing behind', async () => {
     'Discounts on the whole bill are switched off.',
   ])
   await set({ bill_discount: 1 })
-  expect((await create([lineOf(1)], { hd_yourno: 'X'.repeat(256) })).status).toBe(400)
+  expect((await create([lineOf(1)], { hd_yourno: 'X'.repeat(801) })).status).toBe(400)
   expect((await create([lineOf(1)], {}, {}, await service.signIn('reader'))).status).toBe(403)
   expect((await create([lineOf(1)], {}, {}, await service.signIn('staff'))).status).toBe(403)
 
