@@ -16,6 +16,7 @@ const productOf = (line: CaseLine, index: number): PricedProduct => {
     prdt_name2: null,
     prdt_unit: 'PCS',
     prdt_price: line.price,
+    prdt_list_price: 10,
     prdt_price_A: null,
     prdt_price_B: null,
     prdt_price_C: null,

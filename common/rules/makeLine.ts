@@ -19,6 +19,8 @@ export interface PricedProduct {
   prdt_unit: string
   /** The debtor's own price when one of the two flags is 1. */
   prdt_price: number
+  /** What it costs whoever has no price of his own. */
+  prdt_list_price: number
   prdt_price_A: number | null
   prdt_price_B: number | null
   prdt_price_C: number | null
@@ -122,9 +124,12 @@ function priceUnits(product: PricedProduct, terms: PriceTerms): SellingUnit[] {
   const isForAll = source === 'debtor' || terms.settings.hasCategoryPrices
   return product.Repacks.map((unit) => {
     const isBase = unit.repk_unit === product.prdt_unit
-    const ofPieces = toPlaces(exact(price).times(exact(unit.repk_qty)), 6)
-    // A larger unit may be cheaper still by its own price. One that nobody has priced gives nothing away.
-    const isCheaper = unit.repk_qty >= 1 && unit.repk_price > 0 && unit.repk_price < ofPieces
+    const timesPieces = (each: number) => toPlaces(exact(each).times(exact(unit.repk_qty)), 6)
+    const ofPieces = timesPieces(price)
+    // A larger unit may be cheaper still by its own price. Where that is just the list price of its pieces, whoever pays
+    // more for each pays more for it too. One that nobody has priced gives nothing away.
+    const least = Math.min(ofPieces, timesPieces(product.prdt_list_price))
+    const isCheaper = unit.repk_qty >= 1 && unit.repk_price > 0 && unit.repk_price < least
     return isBase || (isForAll && !isCheaper) ? { ...unit, repk_price: ofPieces } : unit
   })
 }

@@ -72,6 +72,8 @@ test('Programs are answered what a debtor pays: the agreed price, else that of h
   expect(await costs()).toBe(7.5)
   await admin.put('/api/CustPreplanmst', { pre_debtor_no: debtor, pre_product_no: product, pre_price: 8 })
   expect(await costs()).toBe(8)
+  // By the list price they know whether a larger unit is cheaper by a price of its own.
+  expect((await admin.get(`/api/Product/WithTaxGroup/${product}/${debtor}`)).body.prdt_list_price).toBe(8.25)
 })
 
 test('A new own unit takes that of the single piece along, and can be none of the larger ones', async () => {

@@ -38,7 +38,7 @@ export async function readProductsFor(
 export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown): Sql => sql`
     select p.prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_unit, prdt_active, prdt_discountable, prdt_taxable, prdt_min_price,
       "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
-      coalesce(pre_price, ppc_price, prdt_price) as prdt_price,
+      coalesce(pre_price, ppc_price, prdt_price) as prdt_price, prdt_price as prdt_list_price,
       (pre_price is not null)::integer as is_agreed,
       (pre_price is null and ppc_price is not null)::integer as is_category,
       own.vat_no, own.vat_type, own.vat_rate,
