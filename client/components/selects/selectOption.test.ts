@@ -73,3 +73,18 @@ test('what is called as typed stands first, then what begins so', () => {
     'Cahaya Maju',
   ])
 })
+
+test.each([
+  ['white s', 'S'],
+  ['shirt whi m', 'M'],
+  ['t-shirt white l', 'L'],
+  ['white xl', 'XL'],
+])('of one shirt in all sizes "%s" finds %s first', (typed, size) => {
+  const shirts = ['L', 'M', 'S', 'XL'].map((one) =>
+    toOption(
+      { prdt_code: `TS-${one}`, prdt_name1: `Men's T-Shirt White (${one})` },
+      { optText: ['prdt_code', 'prdt_name1'] },
+    ),
+  )
+  expect(sortByFit(shirts, typed)[0]!.row.prdt_code).toBe(`TS-${size}`)
+})

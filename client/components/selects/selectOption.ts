@@ -60,13 +60,13 @@ export function findMeant(options: readonly SelectOption[], typed: string): Sele
 export function isDoubtful([best, next]: readonly SelectOption[], typed: string): boolean {
   if (!best) return false
   const [fit, wanted, shown] = [fitOf(best, typed), foldName(typed), foldText(best.text)]
-  const isShown = fit > fits.part || wanted.split(/[ :]+/).every((word) => shown.includes(word))
+  const isShown = fit >= fits.start || wanted.split(/[ :]+/).every((word) => shown.includes(word))
   if (!isShown) return Boolean(next) || /^\d{1,6}$/.test(wanted)
   return Boolean(next) && fit > fits.start && fit === fitOf(next!, typed)
 }
 
-/** `spaced`: with blanks for the hyphens of a code, or the other way round. */
-const fits = { code: 4, name: 3, spaced: 2, start: 1, part: 0 }
+/** `spaced`: with blanks for the hyphens of a code, or the other way round. What fits less lies between 0 and 1. */
+const fits = { code: 4, name: 3, spaced: 2, start: 1 }
 
 function fitOf({ row, text, names }: SelectOption, typed: string): number {
   const wanted = foldName(typed)
@@ -77,7 +77,14 @@ function fitOf({ row, text, names }: SelectOption, typed: string): number {
   const called = names.map(foldName).flatMap((name) => [name, wholeName(name)])
   if (called.includes(wanted)) return fits.name
   if (codes.map(spaceCode).includes(spaceCode(wanted))) return fits.spaced
-  return called.some((name) => name.startsWith(wanted)) ? fits.start : fits.part
+  return called.some((name) => name.startsWith(wanted)) ? fits.start : shareOfWords(text, wanted) / 2
+}
+
+/** How many of the typed words stand there whole: "white s" is the size, not any white shirt. */
+function shareOfWords(text: string, wanted: string): number {
+  const spell = (words: string) => ` ${words.replace(/[^\p{L}\p{M}\p{N}'’]+/gu, ' ').trim()} `
+  const [all, words] = [spell(foldText(text)), wanted.split(' ').map(spell)]
+  return words.filter((word) => all.includes(word)).length / words.length
 }
 
 /** Records that came from a spreadsheet may have stray blanks in their names. */
