@@ -46,6 +46,7 @@ export default class DeliveryToAddressModalCtrl extends Screen {
     const { header, texts } = this.document
     Object.assign(header, toDelivery(address))
     texts.delivery = joinAddress(toAddress(address))
+    texts.place = address.dlto_name1
     modalHelper.close(this.context.modalName)
   }
 

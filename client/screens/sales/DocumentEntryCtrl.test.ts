@@ -1043,6 +1043,19 @@ it('says which name and address are on the paper of a stored invoice once its de
   // Where the goods go is an address of its own.
   screen.header.hd_delto = 1
   expect(screen.otherOnPaper).toBeUndefined()
+  // So is the name of a second shop, until that is called otherwise.
+  const values = { dlto_debtor_no: debtor, dlto_code: '2', dlto_name1: 'Krishnaveni Two', dlto_active: 1 }
+  const place = await shop.insert('deltoadressmst', 'dlto_no', values)
+  const page = observeScreen(new DeliveryToAddressModalCtrl({ path: '', params: {}, keys: [], opener: screen }))
+  await page.open()
+  page.choose(page.found.find(({ dlto_no }) => dlto_no === place)!)
+  expect(screen.otherOnPaper).toBeUndefined()
+  await screen.submitForm('begin')
+  await reopen()
+  expect([screen.header.hd_name1, screen.otherOnPaper]).toEqual(['Krishnaveni Two', undefined])
+  await shop.rows(sql`update deltoadressmst set dlto_name1 = 'Krishnaveni Mall' where dlto_no = ${place}`)
+  await reopen()
+  expect(screen.otherOnPaper).toContain('"Krishnaveni Two"')
 })
 
 it('never saves a stored invoice whose lines have not come', async () => {

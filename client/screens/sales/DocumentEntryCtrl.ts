@@ -73,7 +73,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   settings: DocumentSettings = readDocumentSettings([])
   lineFields: EntrySettings['lineFields'] = { isFree: false, percent: false, amount: false }
   header: EntryHeader = newHeader(today())
-  texts: DebtorTexts = { address: null, email: null, phone: null, delivery: null, term: null }
+  texts: DebtorTexts = { address: null, email: null, phone: null, delivery: null, place: null, term: null }
   debtor: DocumentDebtor | undefined = undefined
   /** The document as it was stored last; nothing for a new one. */
   stored: DocumentHeader | undefined = undefined
@@ -172,12 +172,12 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Name and address on a stored document's paper where the debtor's record has others: he may have moved since. */
   get otherOnPaper(): string | undefined {
-    const { stored, debtor, header } = this
+    const { stored, debtor, header, texts: shown } = this
     if (!stored || !debtor) return undefined
     const own = copyDebtor(debtor)
     const address = joinAddress(header)
     const texts = [
-      header.hd_name1 !== own.hd_name1 && header.hd_name1,
+      ![own.hd_name1, shown.place].includes(header.hd_name1) && header.hd_name1,
       !header.hd_delto && address !== joinAddress(own) && address,
     ].filter(Boolean)
     return texts.length ? t(otherOnPaper, { text: texts.join(', ') }) : undefined
@@ -282,7 +282,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const { hd_customer: chosen, hd_salesman: salesman } = this.header
     this.debtor = undefined
     // His term stays in sight until there is another one.
-    Object.assign(this.texts, { address: null, email: null, phone: null, delivery: null })
+    Object.assign(this.texts, { address: null, email: null, phone: null, delivery: null, place: null })
     if (chosen) await this.#run(() => this.#takeDebtor(chosen, salesman))
     else Object.assign(this.header, forgetDebtor())
   }
@@ -414,6 +414,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const address = number ? (await deliveryAddresses.search({ dlto_no: number })).data.rows[0] : undefined
     if (this.header.hd_delto !== number) return undefined
     this.texts.delivery = address ? joinAddress(toAddress(address)) : null
+    this.texts.place = address?.dlto_name1 ?? null
     return address
   }
 

@@ -17,6 +17,8 @@ export interface DebtorTexts {
   email: string | null
   phone: string | null
   delivery: string | null
+  /** Name of the place that it is delivered to, which its paper bears. */
+  place: string | null
   term: string | null
 }
 
