@@ -4,6 +4,8 @@ import type { Period, TimedShift } from './timedShifts.ts'
 
 const minute = 60_000
 const hour = 60 * minute
+/** Clocks that lie nearer to each other are one touch. */
+const touchSpan = 10 * minute
 
 /**
  * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, and without the
@@ -41,39 +43,41 @@ export function isDoubtful(
   const touches = joinTouches(clocks)
   // Whoever clocks more often does so at each customer, as he comes or as he leaves.
   if (touches.length < 2 || touches.length > 6) return false
-  const sum = (part: 'raw' | 'rounded') => pairs.reduce((all, pair) => all + Number(hours[pair[part]] ?? 0), 0)
-  const [worked, paid] = [sum('raw'), sum('rounded')]
+  const paid = pairs.reduce((sum, { rounded }) => sum + Number(hours[rounded] ?? 0), 0)
   // Of a break people may clock one end only, but a stretch far longer than its shift may be two with an odd touch.
   const isLong = pairs.some(({ ending, rounded }) => {
     const work = shifts.find((shift) => shift.ending === ending)?.work
     return Number(hours[rounded] ?? 0) > 2 + (work ? (work.end - work.start) / hour : 8)
   })
-  if (touches.length % 2 && !isLong) return false
+  // Two clocks in a row are one touch, or a short break. One clock may end a shift and begin the next.
+  const shared = filled.filter((time, place) => filled.indexOf(time) < place)
+  const single = [...new Set(clocks), ...shared].toSorted((one, other) => one - other).map((clock) => [clock])
+  // A driver who clocks each run ends one and begins the next by such two: what lies between them was work.
+  const isTurn = ([clock]: readonly number[], place: number) =>
+    place % 2 === 0 || clock! - single[place - 1]![0]! >= touchSpan
+  const goesOn = single.length % 2 === 0 && single.every(isTurn)
+  if (touches.length % 2 && !isLong && !goesOn) return false
 
   const rests = shifts.flatMap((shift) => shift.rests)
   const isOther = (ends: readonly number[][]) => {
     if (ends.length % 2) return true
     const stays = staysOf(ends)
     const clocked = lengthOf(stays) / 60
-    const rested = lengthOf(stays.flatMap((stay) => within(stay, rests))) / 60
+    const worked = clocked - lengthOf(stays.flatMap((stay) => within(stay, rests))) / 60
     const isThrough = clocksRests && clocked - paid > 2.5
-    return paid - (clocked - rested) > 1.5 || clocked - worked > 1 || isThrough
+    return paid - worked > 1.5 || worked - paid > 1 || isThrough
   }
-  // Two clocks in a row are one touch, or a short break. One clock may end a shift and begin the next.
-  const shared = filled.filter((time, place) => filled.indexOf(time) < place)
-  const single = [...new Set(clocks), ...shared].toSorted((one, other) => one - other)
-  return isOther(touches) && isOther(single.map((clock) => [clock]))
+  return isOther(single) && (goesOn || isOther(touches))
 }
 
 /** From when to when somebody was there who came with each odd touch and left with the next one. */
 const staysOf = (touches: readonly number[][]): Period[] =>
   touches.flatMap((touch, place) => (place % 2 ? [{ start: touches[place - 1]![0]!, end: touch.at(-1)! }] : []))
 
-/** Clocks less than ten minutes apart as one touch. */
 function joinTouches(clocks: readonly number[]): number[][] {
   const touches: number[][] = []
   for (const [place, clock] of clocks.entries())
-    if (place && clock - clocks[place - 1]! < 10 * minute) touches.at(-1)!.push(clock)
+    if (place && clock - clocks[place - 1]! < touchSpan) touches.at(-1)!.push(clock)
     else touches.push([clock])
   return touches
 }

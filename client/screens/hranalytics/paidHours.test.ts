@@ -34,6 +34,7 @@ const night = { ...span('ws_normal_*1', '22:00-06:00'), ...span('ws_rest_*', '02
 const ferry = { ...span('ws_normal_*1', '05:30-19:30'), ...span('ws_rest_*', '10:00-15:00') }
 const plain = { ...span('ws_normal_*1', '09:00-18:00'), ...span('ws_rest_*', '13:00-14:00') }
 const concert = span('ws_normal_*1', '19:00-23:00')
+const runs = { ...span('ws_normal_*1', '05:15-08:30'), ...span('ws_normal_*2', '12:30-18:00') }
 const straight = { ...span('ws_normal_*1', '06:00-14:00'), ...span('ws_normal_*2', '14:00-22:00') }
 
 type Hours = [first: number, overtime: number, second: number]
@@ -96,6 +97,10 @@ const days: Day[] = [
     corrected: [8, 0, 0],
   },
   { plan: straight, clocks: '06:00 13:50 22:00', hours: [7.75, 0, 8.25] },
+  // A driver who clocks each run also drove between the two whose clocks look like those of a break.
+  { plan: runs, clocks: '05:10 08:31 08:33 12:20 12:24 18:02', hours: [3.5, 0, 5.75], isDoubtful: true },
+  { plan: runs, clocks: '05:10 08:31 08:33 12:24 18:02', hours: [3.5, 0, 5.75] },
+  { clocks: '06:03 09:10 09:17 13:53 13:55 20:05', hours: [9.5, 0, 0], status: 'Unplanned', isDoubtful: true },
   // On tour: at the coach, at the hall, as he leaves it, and at home.
   { plan: concert, clocks: '13:00 16:30 23:40 +01:10', hours: [3.5, 1.5, 0], isDoubtful: true },
 ]
@@ -262,9 +267,10 @@ describe.each([
     )
     // Whoever pays by the sums reads on which days somebody forgot to clock, or may have been away.
     expect(linesBeneath([])).toEqual(
-      worked.flatMap(({ date, hours: [first, extra], sign }) =>
-        sign ? [[`${date} ${sign}`, ...[first, extra, first + extra].map((paid) => paid.toFixed(2))].join('|')] : [],
-      ),
+      worked.flatMap(({ date, hours: [first, extra, second], sign }) => {
+        const sums = [first + second, extra, first + extra + second]
+        return sign ? [[`${date} ${sign}`, ...sums.map((paid) => paid.toFixed(2))].join('|')] : []
+      }),
     )
   })
 
