@@ -258,7 +258,10 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
     })
     if (!saved) return
     const kept = this.isEdit ? 'Incomplete Bill Record Updated.' : 'Record Saved To Incompleted Bill.'
-    void this.tellSaved(t(isComplete ? 'Record Saved.' : kept), 3500)
+    const number = saved[0]!.hd_refno1 as string
+    // Another entry was faster, and the number that stood here may be on the voucher already.
+    const isRenumbered = isComplete && header.hd_refno1 && header.hd_refno1 !== number
+    void this.tellSaved(`${isRenumbered ? `${number} ` : ''}${t(isComplete ? 'Record Saved.' : kept)}`, 3500)
     if (this.closed) return
     if (this.isEdit) redirect(isComplete ? accountingRoutes.cashBook : accountingRoutes.incomplete)
     else reload()

@@ -454,6 +454,29 @@ describe('an entry of the cash book on a slow line', () => {
   })
 })
 
+it('tells the number of a cash entry where another window has taken the one that stood there', async () => {
+  const accounts = await real.test.signIn('accounts')
+  await real.signIn('accounts')
+  const [cash] = (await stored(accounts.get('/api/Account/CashAccCode/'))).data
+  const [rental] = (await stored(accounts.get('/api/Account/ExpensesAccCode/?acct_name1=Rental'))).data
+  const write = async () => {
+    const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook')
+    entry.selectType({ code: 'CASH', name: 'Cash' })
+    const accountsOf = { cash_acc_selectbox: cash.acct_no, expenses_acc_selectbox: rental.acct_no }
+    Object.assign(entry.row, { amount_textbox: '12.35', ...accountsOf })
+    await entry.chooseAccount()
+    return entry
+  }
+  const [first, second] = [await write(), await write()]
+  const number = first.row.refno_textbox
+  expect([number, second.row.refno_textbox]).toEqual([expect.stringMatching(/\d{6}$/), number])
+  await first.addCashBookEntry()
+  expect(notices.current?.text).toBe('Record Saved.')
+  await second.addCashBookEntry()
+  const next = number.replace(/\d+$/, (digits: string) => String(Number(digits) + 1).padStart(6, '0'))
+  await vi.waitFor(() => expect(notices.current?.text).toBe(`${next} Record Saved.`))
+})
+
 it('takes cash to the bank without a tax code, says so in names, and shows the entry again read-only', async () => {
   const accounts = await real.test.signIn('accounts')
   await real.signIn('accounts')
