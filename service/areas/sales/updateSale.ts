@@ -24,7 +24,7 @@ import { demandUncredited } from './demandUncredited.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { findEarly } from './deliveries/findEarly.ts'
 import { reviewDelivery } from './deliveries/reviewDelivery.ts'
-import { tellDelivery, tellSuccessors } from './deliveries/tellDelivery.ts'
+import { tellDelivery, tellReopened, tellSuccessors } from './deliveries/tellDelivery.ts'
 import { followDeliveries } from './deliveries/followDeliveries.ts'
 import { joinUnpriced, type PricedQuantities, sumGoods, sumOf } from './deliveries/goods.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
@@ -88,13 +88,17 @@ export async function updateSale(
   ])
   const refusal = claimReference(sale) ?? claimGoods(sale)
   if (refusal) throw refusal
+  const former = orders.takingsOf(sale)
   for (const one of delivering) orders.deliver(one, isRenamed, successors)
   const told = delivering.length ? tellDelivery(hd_refno, reviewDelivery(orders, sale)) : {}
-  const notice = [told, tellSuccessors(orders, successors)].flatMap((one) => one.notice ?? [])
   const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()
   const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0
   const isOver = isOverLimit(sale, others, amountOf(header), counted)
   if (isOver || mustWait) holdBack(sale)
+  // Until it is decided on, a changed invoice keeps what its last form has taken.
+  const reopened = header.hd_active ? tellReopened(orders, sale, former) : {}
+  const replaced = tellSuccessors(orders, successors)
+  const notice = [told, replaced.notice ? replaced : reopened].flatMap((one) => one.notice ?? [])
   // What it has brought is noted by now.
   if (header.hd_active) header.hd_early = null
   else header.hd_counted_id = old.hd_active ? header.hd_match_id : old.hd_counted_id
@@ -104,7 +108,6 @@ export async function updateSale(
   await Promise.all([changeDocument(call, document, sale), isAsked || withdrawRequest(db, key)])
   if (header.hd_customer !== old.hd_customer) await silenceSalesman(db, key)
   if (document.isBooked) await (header.hd_active ? postAgain(db, sale, isAlike, old.lines) : takeBackBill(db, key))
-  // Until it is decided on, a changed invoice keeps what its last form has taken.
   if (header.hd_active) for (const statement of orders.write()) db.atEnd(statement)
   else if (!isAsked) requestApproval(db, header, isOver)
   return [{ ...header, ...told, ...(notice.length && { notice }) }, lines]

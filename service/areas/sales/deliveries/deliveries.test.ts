@@ -1187,6 +1187,25 @@ test('an order that was entered after its invoice, or beside one that waits, is 
   expect([await backorders(), open]).toEqual([[5], [{ hd_refno: other.hd_refno }]])
 })
 
+test('whoever takes a refused parcel off its invoice reads that its order wants the goods again', async () => {
+  const [first, second] = [await order('2026-03-01', [carton()]), await order('2026-03-02', [carton()])]
+  let parcel = await invoice('2026-03-04', [carton()], { hd_yourno: first.hd_refno })
+  const change = async (header: Row, lines: Row[]) => {
+    const { notice, ...changed } = await changeInvoice({ ...parcel, ...header }, lines)
+    parcel = changed
+    return notice
+  }
+  // It was for the other order: nothing came back.
+  expect(await change({ hd_yourno: second.hd_refno }, [carton()])).toBeUndefined()
+  const told = {
+    text: expect.stringMatching(/^Open again/),
+    values: { orders: expect.stringContaining(second.hd_refno as string) },
+  }
+  expect(await change({}, [lineOf(tea, 0, 10)])).toEqual([told])
+  expect(await change({}, [carton()])).toBeUndefined()
+  expect(await change({ hd_customer: await shop.addDebtor(), hd_yourno: '' }, [carton()])).toEqual([told])
+})
+
 test('of an invoice that was written twice either may be taken back: the other one has brought what was ordered', async () => {
   const day = '2026-03-04'
   const sell = (pieces: number) => [lineOf(tea, pieces, 10), lineOf(rice, pieces && 1, 5)]

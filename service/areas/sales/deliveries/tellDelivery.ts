@@ -2,7 +2,8 @@ import type { Noticed } from '../../../../common/actions/replies.ts'
 import type { Delivering } from '../../../../common/actions/sales/inventTaxInvoice.ts'
 import { someOf } from '../../../core/someOf.ts'
 import type { Composed } from '../composeDocument.ts'
-import type { OpenOrder } from './delivery.ts'
+import type { Bill, OpenOrder, Taking } from './delivery.ts'
+import { type Goods, sumOf, sumPriced } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { reviewDelivery } from './reviewDelivery.ts'
 
@@ -49,7 +50,24 @@ export function tellSuccessors(orders: OpenOrders, successors: readonly Composed
   return tellUnsure(someOf(invoices).join(', '), isDelivered, [...new Set(taken.flat())])
 }
 
+/**
+ * Tells who takes goods off an invoice, or moves it to another customer, which orders want them again: a parcel that was
+ * refused would be packed once more. `former`: what the invoice had taken.
+ */
+export function tellReopened(orders: OpenOrders, bill: Bill, former: readonly Taking[]): Noticed {
+  const countOf = (takings: readonly Taking[], goods: Goods) =>
+    sumOf(sumPriced(takings.filter(({ order }) => order)).get(goods))
+  const reopened = former.flatMap(({ order, goods }) => {
+    const isLess = countOf(orders.takingsOf(bill), goods) < countOf(former, goods)
+    return order && isLess && orders.leftOf(order, goods) ? order : []
+  })
+  const named = someOf([...new Set(reopened)].map((order) => describe(order)))
+  return named.length ? { notice: [{ text: areOpenAgain, values: { orders: named.join(', ') } }] } : {}
+}
+
 const isDelivered =
   '{{invoice}} delivers {{orders}}. If another order is meant, write its number into "Your Ref." of the invoice. If none is, order again what is still to come.'
+const areOpenAgain =
+  'Open again: {{orders}}. New invoices deliver these orders first. If the goods are no longer wanted, set their quantities to 0 there.'
 const isMissed =
   'The order that {{invoice}} names has nothing left for it. Open at other prices: {{orders}}. If that is meant, write its number into "Your Ref." of the invoice, and correct the prices.'
