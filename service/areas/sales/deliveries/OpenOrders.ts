@@ -28,7 +28,8 @@ import {
   sumPriced,
 } from './goods.ts'
 import { readOpenOrders, readTakings } from './readOpenOrders.ts'
-import { hasName, hasReference, isDue, isForOther, isNamed } from './signs.ts'
+import { type Share, shareLines } from './shareLines.ts'
+import { findNumber, hasName, hasReference, isDue, isForOther, isNamed } from './signs.ts'
 import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
@@ -132,7 +133,16 @@ export class OpenOrders {
       (taking.address || 0) === place && !isOfOther && !isForNamed(taking) && !isBeyondNamed(taking)
     // Another party has got nothing of what the former one had.
     const own = former.filter(({ customer }) => customer === bill.header.hd_customer)
-    const fitting = new Map(own.map((taking) => [taking, isKept(taking) ? fit(sold, taking) : 0]))
+    const shares = this.#share(bill)
+    const keep = (taking: Taking) => {
+      const isOf = ({ order, goods, price }: Share) =>
+        order === taking.order && goods === taking.goods && price === taking.price
+      const share = shares.find(isOf)
+      const kept = fit(sold, share ? { ...taking, quantity: Math.min(taking.quantity, share.quantity) } : taking)
+      if (share) share.quantity = subtract(share.quantity, kept)
+      return kept
+    }
+    const fitting = new Map(own.map((taking) => [taking, isKept(taking) ? keep(taking) : 0]))
     const loose = own.flatMap((taking) => {
       const quantity = subtract(taking.quantity, fitting.get(taking))
       return quantity ? { ...taking, quantity } : []
@@ -149,13 +159,13 @@ export class OpenOrders {
           const part = Math.min(wanted, taking.quantity)
           taking.quantity = subtract(taking.quantity, part)
           wanted = subtract(wanted, part)
-          return part ? this.#take(bill, sumPriced([{ goods, price, quantity: part }]), taking) : []
+          return part ? this.#take(bill, sumPriced([{ goods, price, quantity: part }]), shares, taking) : []
         })
         if (wanted) addTo(added, goods, price, wanted)
         return taken
       })
     })
-    this.#taken.set(bill, [...this.#taken.get(bill)!, ...moved, ...this.#take(bill, added)])
+    this.#taken.set(bill, [...this.#taken.get(bill)!, ...moved, ...this.#take(bill, added, shares)])
     for (const successor of successors) this.#succeed(successor, former)
     this.#follow()
   }
@@ -169,9 +179,11 @@ export class OpenOrders {
   /** What a bill has taken, each in its order. */
   takingsOf = (bill: Bill): readonly Taking[] => this.#taken.get(bill) ?? []
 
-  /** Whether an order has some goods at a price. */
-  isOrderedAt = (order: OpenOrder, goods: Goods, price: Price): boolean =>
-    this.#all.get(order)!.ordered.get(goods)?.has(price) ?? false
+  /** Whether an order has some goods, at this price if one is given. */
+  isOrderedAt = (order: OpenOrder, goods: Goods, price?: Price): boolean => {
+    const prices = this.#all.get(order)!.ordered.get(goods)
+    return Boolean(prices) && (price === undefined || prices!.has(price))
+  }
 
   /** Where no bill bears an order's reference, they bear others, such as the numbers of their own deliveries. */
   signsOf = ({ header }: Pick<Bill, 'header'>): Bill['header'] =>
@@ -207,11 +219,23 @@ export class OpenOrders {
     for (const some of inParts(changed)) yield writeOrderStates(some.map(([order]) => order))
   }
 
+  /** What a bill has for each of several orders, where both stand there in one order. */
+  #share(bill: Bill): Share[] {
+    const references = this.referencesOf(bill)
+    const placeIn = (order: OpenOrder) =>
+      isNamed(order, bill.header) ? findNumber(order, bill.header) : references.indexOf(referenceOf(order.header))
+    const places = new Map(this.ownOf(bill).map((order) => [order, placeIn(order)]))
+    // Those of one reference are told as one.
+    if (new Set(places.values()).size < places.size) return []
+    const told = [...places].sort(([, one], [, other]) => one - other).map(([order]) => order)
+    return shareLines(bill, told, this.isOrderedAt)
+  }
+
   /**
-   * Takes goods for a bill out of the orders, and the rest without one. Those that it had taken `before`, for another
-   * address, price or reference, only leave their order for one that fits better.
+   * Takes goods for a bill out of the orders, first its `shares`, and the rest without one. Those that it had taken
+   * `before`, for another address, price or reference, only leave their order for one that fits better.
    */
-  #take(bill: Bill, wanted: Map<Goods, Map<Price, number>>, before?: Taking): Taking[] {
+  #take(bill: Bill, wanted: Map<Goods, Map<Price, number>>, shares: readonly Share[], before?: Taking): Taking[] {
     const { header } = bill
     const taken: Taking[] = []
     const note = (goods: Goods, price: Price, quantity: number, order?: OpenOrder) => {
@@ -219,7 +243,15 @@ export class OpenOrders {
       addTo(wanted, goods, price, -quantity)
     }
     // What nobody had ordered when it was sold delivers nothing that was ordered since, unless the bill names that.
-    const isOpenTo = ({ order }: Turn) => !before || before.order || isNamed(order, header)
+    const isOpenTo = ({ order }: Pick<Turn, 'order'>) => !before || before.order || isNamed(order, header)
+    for (const share of shares.filter(isOpenTo)) {
+      const { order, goods, price, quantity } = share
+      const part = Math.min(quantity, wanted.get(goods)?.get(price) ?? 0, this.leftOf(order, goods))
+      if (!(part > 0 && isDue(order, bill, goods))) continue
+      this.#move(bill, order, goods, price, part)
+      note(goods, price, part, order)
+      share.quantity = subtract(quantity, part)
+    }
     const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
     const isNaming = this.namedBy(bill).length > 0
     const own = this.ownOf(bill)
@@ -388,7 +420,7 @@ export class OpenOrders {
     const goods = new Set(former.filter(isMeant).map((taking) => taking.goods))
     const rest = this.takingsOf(bill).filter((taking) => !taking.order && goods.has(taking.goods))
     this.#putBack(bill, (taking) => (rest.includes(taking) ? taking.quantity : 0))
-    this.#taken.set(bill, [...this.takingsOf(bill), ...this.#take(bill, sumPriced(rest))])
+    this.#taken.set(bill, [...this.takingsOf(bill), ...this.#take(bill, sumPriced(rest), [])])
   }
 
   queueOf({ hd_type1, hd_customer }: Bill['header'], goods: Goods): OpenOrder[] {

@@ -1510,6 +1510,31 @@ test("an invoice that names a year's order and a small one has something for bot
   expect(await backorders()).toEqual([9100])
 })
 
+test('an invoice that names several orders, and has a line for each, delivers these lines in that order', async () => {
+  const spots = await shop.addProduct({ stock: 5000 })
+  const lines = (...counts: number[]) => counts.map((count) => lineOf(spots, count, 0.35))
+  const campaign = async (count: number, hd_yourno: string) =>
+    (await order('2026-03-02', lines(count), { hd_yourno })).hd_refno as string
+  const [honda, makro, lotus] = [await campaign(40, 'J-1'), await campaign(40, 'J-2'), await campaign(120, 'J-3')]
+  const bill = (hd_yourno: string, ...counts: number[]) => invoice('2026-03-04', lines(...counts), { hd_yourno })
+
+  const first = await bill(`${honda}, ${makro}`, 12, 8)
+  expect(await backorders()).toEqual([28, 32, 120])
+  // The customer's own numbers do, too, whichever comes first.
+  await bill('J-3 / J-1', 30, 11)
+  expect(await backorders()).toEqual([17, 32, 90])
+  // A correction stays within its campaign, and so does one that only now names them.
+  const corrected = await changeInvoice(first, lines(10, 9))
+  expect(await backorders()).toEqual([19, 31, 90])
+  await changeInvoice(corrected, lines(0, 0))
+  const unnamed = await invoice('2026-03-05', lines(7, 5))
+  await changeInvoice({ ...unnamed, hd_yourno: `${makro}, ${lotus}` }, lines(7, 5))
+  expect(await backorders()).toEqual([29, 33, 85])
+  // What is too much for one is for the other.
+  await bill(`${honda}, ${lotus}`, 40, 3)
+  expect(await backorders()).toEqual([33, 71])
+})
+
 test('an invoice without a reference delivers the order that has much the same goods, else the oldest', async () => {
   const hour = await shop.addProduct()
   const job = (hours: number, more: Row[], hd_yourno: string) =>

@@ -5,15 +5,18 @@ import type { Goods } from './goods.ts'
  * Whether a sale's "Your Ref." names an order by its own number, such as "SO000012" or just "so 12", beside whatever
  * else stands there: whoever writes it knows for which order it is.
  */
-export function isNamed({ header }: Pick<OpenOrder, 'header'>, bill: Bill['header']): boolean {
+export const isNamed = (order: Pick<OpenOrder, 'header'>, bill: Bill['header']): boolean => findNumber(order, bill) >= 0
+
+/** Where it does; -1 for nowhere. */
+export function findNumber({ header }: Pick<OpenOrder, 'header'>, bill: Bill['header']): number {
   const { hd_type1, hd_yourno } = bill
-  if (hd_type1 !== 'AR' || !hd_yourno || !header.hd_refno) return false
+  if (hd_type1 !== 'AR' || !hd_yourno || !header.hd_refno) return -1
   const [, prefix = '', figures] = /^(.*?)0*(\d+)$/.exec(header.hd_refno) ?? []
-  if (!prefix && isOfOtherParty({ header }, bill)) return false
+  if (!prefix && isOfOtherParty({ header }, bill)) return -1
   const signs = Array.from(prefix.replace(/[\s-]/g, ''), (sign) => sign.replace(/[^\w]/, '\\$&')).join('[\\s-]*')
   // A bare figure may stand for anything else, unless it stands alone.
   const number = prefix ? `(?<![a-z\\d])${signs}[\\s-]*0*${figures}(?!\\d)` : `(^|,)\\s*0*${figures}\\s*(,|$)`
-  return new RegExp(number, 'i').test(hd_yourno)
+  return hd_yourno.search(new RegExp(number, 'i'))
 }
 
 /** A school pays for what a pupil's mother has ordered, or an insurer for a repair. */
