@@ -6,6 +6,8 @@ const minute = 60_000
 const hour = 60 * minute
 /** Clocks that lie nearer to each other are one touch. */
 const touchSpan = 10 * minute
+/** Nights are seldom worked for longer, but spent at home between two days. */
+const longestNight = 9 * hour
 
 /**
  * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, and without the
@@ -13,7 +15,9 @@ const touchSpan = 10 * minute
  * an hour more than was counted. Whoever else clocks his rests may have worked through one that is far longer than a lunch.
  * And whoever is called several times in a night, or on a Sunday, is there for less than a third of the time from the first
  * call to the last: at customers, and on the way to them, people are for longer. Nor does anybody work before and after his
- * shift, and none of it. All times are whole minutes in milliseconds since 1970, the clocks in order.
+ * shift, and none of it. And whoever seems to come as his shift ends, and to leave the next morning, may have left then, come
+ * early for the next day, and forgotten the clocks around it. All times are whole minutes in milliseconds since 1970, the
+ * clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -32,6 +36,12 @@ export function isDoubtful(
       times[`time_checkout${ending}`]! <= work.start && times[`time_ot_checkin${ending}`]! >= work.end,
   )
   if (isLeftOut) return true
+
+  const isAtHome = pairs.some(({ ending, start, end }) => {
+    const work = shifts.find((shift) => shift.ending === ending)?.work
+    return work && times[start]! > (work.start + work.end) / 2 && times[end]! - times[start]! > longestNight
+  })
+  if (isAtHome) return true
 
   const isCalled = pairs.some(({ start, end, rounded }) => {
     const own = joinTouches(clocks.filter((clock) => clock >= times[start]! && clock <= times[end]!))

@@ -103,6 +103,9 @@ const days: Day[] = [
   { clocks: '06:03 09:10 09:17 13:53 13:55 20:05', hours: [9.5, 0, 0], status: 'Unplanned', isDoubtful: true },
   // On tour: at the coach, at the hall, as he leaves it, and at home.
   { plan: concert, clocks: '13:00 16:30 23:40 +01:10', hours: [3.5, 1.5, 0], isDoubtful: true },
+  // A night in place of a morning, and one at home after a day on which a driller had forgotten to clock in.
+  { plan: span('ws_normal_*1', '06:00-14:00'), clocks: '22:00 +06:00', hours: [8, 0, 0] },
+  { plan: plain, clocks: '17:42 +05:29', hours: [11.75, 0, 0], isDoubtful: true },
 ]
 const dates = days.map((_day, place) => addDays('2024-03-03', place))
 const search = { dateFrom: dates[0]!, dateTo: dates.at(-1)! }
