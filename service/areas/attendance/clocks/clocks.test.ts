@@ -95,6 +95,22 @@ it('gives the same sheets whether clocks come at once, twice or before their pla
   expect(await late.told()).toEqual(unplanned)
 })
 
+it('takes no nights at home for work beside a forgotten clock, whatever days are worked out anew', async () => {
+  const days = (from: number, to: number) =>
+    Array.from({ length: to - from + 1 }, (_, place) => [`${from + place} 07:55`, `${from + place} 18:05`])
+  const whole = (from: number, to: number) =>
+    days(from, to).map(([came, left]) => `${came![0]} | ${came} | ${left} | 10.25`)
+  const unended = await hire()
+  for (const day of [...days(1, 3), ['4 07:55'], ...days(5, 8)]) await unended.clock(...day)
+  expect(await unended.told()).toEqual([...whole(1, 3), '4 | 4 07:55 | - | 0', ...whole(5, 8)])
+
+  const unbegun = await hire()
+  for (const day of [['1 18:05'], ...days(2, 8)]) await unbegun.clock(...day)
+  // A clock that a station had kept.
+  await unbegun.clock('1 18:06')
+  expect(await unbegun.told()).toEqual(['1 | 1 18:05 | - | 0', ...whole(2, 8)])
+})
+
 it('files a clock at the time at which it came, though its company was being upgraded for minutes', async () => {
   const { emp_code } = await hire()
   const { schema } = test.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!

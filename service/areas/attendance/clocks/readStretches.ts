@@ -52,7 +52,22 @@ const selectAround = (table: string, columns: string, prefix: string, employee: 
 
 const clockColumns = `clock_no, clock_empid, clock_id, clock_is_moved, clock_pict, clock_location, clock_latitude,
   clock_longitude, extract(epoch from clock_date + clock_time) * 1000 as at`
-const selectClocks = selectAround('thp_rawtimesheet', clockColumns, 'clock_', 'empid', 'date')
+/**
+ * A day's work stays together: by the date of its clocks, which is that of UTC, the first day would lack whoever came before
+ * eight in Malaysia, and beside a forgotten clock all days from there on would become nights. What lasts for half a day may
+ * be a night at home, and is looked at anew.
+ */
+const selectClocks = fixed(
+  'clocks around',
+  sql`select found.* from unnest(${listSlot(0, 'int')}, ${listSlot(1, 'date')}, ${listSlot(2, 'date')})
+        as days (employee, first_day, last_day),
+      lateral (select ${raw(clockColumns)} from thp_rawtimesheet where clock_empid = employee
+        and clock_date between first_day - 1 and last_day + 2 and clock_sys_delete_flag = 0
+        and coalesce((select time_checkdate from thp_timesheet where time_id = clock_id
+          and (clock_date + clock_time) at time zone 'UTC' between time_checkin and time_checkout
+          and time_checkout - time_checkin < interval '11.5 hours'), clock_date) between first_day and last_day
+        offset 0) found`,
+)
 const planColumns = ['ws_employee', 'ws_date', ...shiftFields.flatMap(timeFieldsOf)].join(', ')
 const selectPlans = selectAround('thp_workschedule', planColumns, 'ws_', 'employee', 'date')
 const sheetColumns = Object.keys(timeSheet.columns).join(', ')
