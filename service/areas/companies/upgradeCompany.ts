@@ -169,6 +169,11 @@ const errandSteps: readonly Step[] = [
   fileOlderClocks,
 ]
 
+const eveningSteps: readonly Step[] = [
+  // They took the evenings at home of who comes early for nights, and lost the day on which he had forgotten to clock out.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
@@ -182,4 +187,5 @@ const mends: Readonly<Record<number, readonly Step[]>> = {
   8: breakSteps,
   9: placeSteps,
   10: errandSteps,
+  11: eveningSteps,
 }
