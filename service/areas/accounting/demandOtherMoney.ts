@@ -3,6 +3,7 @@ import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
 import { sql } from '../../database/sql.ts'
+import { descriptionOf } from './shownTexts.ts'
 
 /** Within a week the next payment of the same amount is seldom due. */
 const longest = 6
@@ -11,12 +12,16 @@ const longest = 6
 const longestText = 40
 
 /**
- * Asks before a debtor is credited on account with as much as a colleague's receipt of these days has brought. Both may
- * find the same transfer on the bank's list; where it pays an invoice, the second finds that paid. Who brings the same
- * each day is known to whoever enters it. Where one debtor stands for all guests, only the descriptions tell whose
- * deposit it is.
+ * Asks before a debtor is credited with as much as a colleague's receipt of these days has brought. Both may find the same
+ * transfer on the bank's list, and where each month costs the same, the second would pay the next one with it. Who brings
+ * the same each day is known to whoever enters it, and an invoice written since then waits for money of its own. Where one
+ * debtor stands for all guests, only the descriptions tell whose deposit it is; an invoice that bears a guest's name, or
+ * is paid at once, tells that itself.
  */
-export async function demandOtherMoney(call: Call, debtor: number, amount: number, day: string): Promise<void> {
+export async function demandOtherMoney(
+  call: Call,
+  { debtor, amount, day, paid }: { debtor: number; amount: number; day: string; paid: readonly number[] },
+): Promise<void> {
   if (!call.answers) return
   const known = await call.db.rows<{ told: string }>(sql`
     select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
@@ -25,6 +30,10 @@ export async function demandOtherMoney(call: Call, debtor: number, amount: numbe
     where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
       and ra_user <> ${call.session.userNo}
       and ra_receipt_date between ${addDays(day, -longest)} and ${day}
+      and ra_posting > all(${paid}) and not exists (
+        select from debtor_detail join debtormst on dbtr_no = apar_dbcr_no
+        where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'
+          and (apar_duedate <= apar_transdate or ${descriptionOf('AR')} is not null))
     order by ra_no desc`)
   const receipts = someOf(known.map(({ told }) => told)).join(', ')
   if (receipts) demandYes(call, 'isOtherMoney', isReceived, { receipts })

@@ -4,6 +4,7 @@ import type { Row } from '../../core/call.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { lineOf, openShop } from '../../testing/openShop.ts'
 import { type Answer, type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 import { beginCompany, finishCompany } from '../companies/companies.ts'
 import { asService } from '../companies/equipCompany.ts'
@@ -469,6 +470,35 @@ describe('a receipt', () => {
     await stored(receipt('100.05', [], { ra_receipt_date: addDays(today(), -13), answers: '' }))
     await stored(receipt('100.05', [], { answers: 'isOtherMoney=yes' }))
     await stored(receipt('100.05'))
+  })
+
+  it('asks a clerk before a transfer that a colleague has entered pays the next rent, too', async () => {
+    const colleague = await test.signIn('admin')
+    const [sales, product] = [await test.signIn('sales'), await openShop(test).addProduct()]
+    const cod = await numberOf(accounts, 'Term', 'term_no', { term_code: 'COD' })
+    /** Two open invoices of 485.05, of which a colleague's receipt has paid the first. The clerk enters as much for the second. */
+    const enter = async (names: (string | undefined)[], more?: Row) => {
+      const party = await addParty(accounts, 'Debtor', more)
+      const write = async (hd_name1?: string) => {
+        const billHeader = { hd_type2: 'INV', hd_customer: party.no, hd_trandate: today(), hd_name1 }
+        const billDetail = [lineOf(product, 1, 485.05)]
+        await stored(sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail }))
+      }
+      for (const name of names) await write(name)
+      const [first] = await party.open()
+      await stored(party.keyedBy(colleague).receipt('485.05', [first!], { answers: '' }))
+      const pay = async (answers: string) => party.receipt('485.05', [(await party.open()).at(-1)!], { answers })
+      return { write, pay }
+    }
+    const tenant = await enter([undefined, undefined])
+    expect(await tenant.pay('')).toMatchObject({ status: 409, body: { question: 'isOtherMoney', needsYes: true } })
+    await stored(tenant.pay('isOtherMoney=yes'))
+    // What is invoiced since then, such as each day's bread, was not paid by that transfer. Nor is it asked about guests
+    // who share a debtor: their invoices bear their names, or are paid at once.
+    await tenant.write()
+    await stored(tenant.pay(''))
+    await stored((await enter(['Anna', 'Ben'])).pay(''))
+    await stored((await enter([undefined, undefined], { dbtr_term: cod })).pay(''))
   })
 
   it('may be 0 where documents cancel each other out, and let them go again', async () => {

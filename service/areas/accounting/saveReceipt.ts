@@ -64,7 +64,10 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
   // One that was keyed by mistake is taken back by a 0, and holds nothing any more.
   if (amount === 0 && !isOffset(wanted) && (!stored || wanted.length))
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
-  if (!stored && !wanted.length) await demandOtherMoney(call, debtor.no, amount, typed.ra_receipt_date)
+  if (!stored) {
+    const paid = knockOff.map(({ keyField }) => Number.parseInt(keyField, 10))
+    await demandOtherMoney(call, { debtor: debtor.no, amount, day: typed.ra_receipt_date, paid })
+  }
   const reference = stored?.reference ?? next
   if (stored) {
     const number = typed.ra_cheque_refno2
