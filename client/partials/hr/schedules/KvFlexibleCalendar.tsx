@@ -1,8 +1,10 @@
+import dayjs from 'dayjs'
 import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { startTransition, useEffect, useMemo, useState } from 'react'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
+import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import type FlexibleWorkScheduleCalendarCtrl from '../../../screens/attendance/schedules/FlexibleWorkScheduleCalendarCtrl.ts'
 import { type ShiftLabel, shiftLabels } from '../../../screens/attendance/schedules/shiftLabels.ts'
 import type { CalendarEmployee, WeekCalendar } from '../../../screens/attendance/schedules/weekCalendar.ts'
@@ -30,6 +32,10 @@ export function KvFlexibleCalendar({ screen, calendar }: Props) {
   return (
     <div className={styles.frame} {...moveByArrows}>
       <table id={tableId} className={styles.table}>
+        {/* "Mon 1" is a Monday of February as of March 2027, and another week may be chosen already. */}
+        <caption>
+          <span>{tellWeek(calendar)}</span>
+        </caption>
         <thead>
           <tr>
             <td />
@@ -58,6 +64,9 @@ export function KvFlexibleCalendar({ screen, calendar }: Props) {
     </div>
   )
 }
+
+const tellWeek = ({ days }: WeekCalendar) =>
+  [days[0]!, days.at(-1)!].map(({ date }) => dayjs(date).format(spokenFormat('D MMM YYYY'))).join(' – ')
 
 /** The labels of a day's cell, never broken inside their times. The blank keeps them apart in a spreadsheet. */
 const displayShiftLabel = (labels: readonly ShiftLabel[]) =>
