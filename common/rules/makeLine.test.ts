@@ -10,7 +10,7 @@ import {
 } from './documentLine.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms } from './makeLine.ts'
 import { readChosenUnit, readUnits } from './sellingUnits.ts'
-import { readLines, type StoredLine, writeLines } from './storedLines.ts'
+import { readLines, type StoredLine, withStoredTax, writeLines } from './storedLines.ts'
 
 const carton = {
   repk_no: 7,
@@ -107,6 +107,14 @@ describe('price of a new line', () => {
       28,
     ],
     [
+      'a carton of what has no list price by the piece',
+      { prdt_price: 2.85, prdt_list_price: 0, isCustomerPreplanPrice: 1 },
+      0,
+      repacking,
+      'CTN',
+      28,
+    ],
+    [
       'a carton that nobody has priced',
       { prdt_price: 2.1, isCustomerPreplanPrice: 1, Repacks: [{ ...carton, repk_price: 0 }] },
       0,
@@ -187,6 +195,14 @@ test('a promotion gives each piece of a unit its price, where nothing lower hold
     [23.99, 47.98, true],
     [30, 60, false],
   ])
+})
+
+test('whoever pays more for a piece also does for a carton where a stored document has a former tax', () => {
+  const TaxGroup = { vat_no: 1, vat_type: 'Include', vat_rate: 25 }
+  const agreed = { prdt_price: 3, isCustomerPreplanPrice: 1, Repacks: [{ ...carton, repk_price: 30 }] }
+  const row = { dt_prdcode: coffee.prdt_no, dt_vat_no: 2, dt_pvat_type: 'Exclude', dt_pvat_percent: 25 } as StoredLine
+  const product = withStoredTax({ ...coffee, ...agreed, TaxGroup }, [row])
+  expect(makeLine(product, 1, { settings: repacking })).toMatchObject({ unit_price: 28.8 })
 })
 
 test('screws by the thousand keep the fraction of a cent that each costs in a promotion', () => {

@@ -19,7 +19,7 @@ export interface PricedProduct {
   prdt_unit: string
   /** The debtor's own price when one of the two flags is 1. */
   prdt_price: number
-  /** What it costs whoever has no price of his own. */
+  /** What it costs whoever has no price of his own; 0 where single ones aren't for everybody. */
   prdt_list_price: number
   prdt_price_A: number | null
   prdt_price_B: number | null
@@ -128,7 +128,7 @@ function priceUnits(product: PricedProduct, terms: PriceTerms): SellingUnit[] {
     const ofPieces = timesPieces(price)
     // A larger unit may be cheaper still by its own price. Where that is just the list price of its pieces, whoever pays
     // more for each pays more for it too. One that nobody has priced gives nothing away.
-    const least = Math.min(ofPieces, timesPieces(product.prdt_list_price))
+    const least = Math.min(ofPieces, timesPieces(product.prdt_list_price || price))
     const isCheaper = unit.repk_qty >= 1 && unit.repk_price > 0 && unit.repk_price < least
     return isBase || (isForAll && !isCheaper) ? { ...unit, repk_price: ofPieces } : unit
   })

@@ -159,6 +159,7 @@ export function withStoredTax(product: PricedProduct, lines: readonly StoredLine
 
 const prices = [
   'prdt_price',
+  'prdt_list_price',
   'prdt_price_A',
   'prdt_price_B',
   'prdt_price_C',
