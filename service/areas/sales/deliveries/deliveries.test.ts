@@ -1203,7 +1203,16 @@ test('whoever takes a refused parcel off its invoice reads that its order wants 
   }
   expect(await change({}, [lineOf(tea, 0, 10)])).toEqual([told])
   expect(await change({}, [carton()])).toBeUndefined()
-  expect(await change({ hd_customer: await shop.addDebtor(), hd_yourno: '' }, [carton()])).toEqual([told])
+  // Whoever gets the parcel in place of him may have ordered the same.
+  const other = await shop.addDebtor()
+  await order('2026-03-02', [carton()], { hd_customer: other })
+  expect(await change({ hd_customer: other, hd_yourno: '' }, [carton()])).toEqual([told])
+  // An order that had more to come anyway is named only where something of it came back.
+  const { hd_refno: large } = await order('2026-03-02', [lineOf(rice, 30, 5)])
+  const { hd_refno: orders } = await order('2026-03-03', [lineOf(rice, 5, 5)])
+  const hd_yourno = [large, orders].join(', ')
+  parcel = await invoice('2026-03-04', [lineOf(rice, 10, 5), lineOf(rice, 5, 5)], { hd_yourno })
+  expect(await change({}, [lineOf(rice, 10, 5), lineOf(rice, 4, 5)])).toMatchObject([{ values: { orders } }])
 })
 
 test('of an invoice that was written twice either may be taken back: the other one has brought what was ordered', async () => {

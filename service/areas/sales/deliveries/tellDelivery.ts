@@ -3,7 +3,7 @@ import type { Delivering } from '../../../../common/actions/sales/inventTaxInvoi
 import { someOf } from '../../../core/someOf.ts'
 import type { Composed } from '../composeDocument.ts'
 import type { Bill, OpenOrder, Taking } from './delivery.ts'
-import { type Goods, sumOf, sumPriced } from './goods.ts'
+import { sumOf, sumPriced } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { reviewDelivery } from './reviewDelivery.ts'
 
@@ -55,11 +55,15 @@ export function tellSuccessors(orders: OpenOrders, successors: readonly Composed
  * refused would be packed once more. `former`: what the invoice had taken.
  */
 export function tellReopened(orders: OpenOrders, bill: Bill, former: readonly Taking[]): Noticed {
-  const countOf = (takings: readonly Taking[], goods: Goods) =>
-    sumOf(sumPriced(takings.filter(({ order }) => order)).get(goods))
-  const reopened = former.flatMap(({ order, goods }) => {
-    const isLess = countOf(orders.takingsOf(bill), goods) < countOf(former, goods)
-    return order && isLess && orders.leftOf(order, goods) ? order : []
+  const now = orders.takingsOf(bill)
+  // Of an order from which nothing came back the bill has the same takings.
+  const kept = new Set(now)
+  const isOfParty = ({ order, customer }: Taking) => order && customer === former[0]?.customer
+  const [before, after] = [former, now].map((takings) => sumPriced(takings.filter(isOfParty)))
+  const reopened = former.flatMap((taking) => {
+    const { order, goods } = taking
+    const isLess = sumOf(after!.get(goods)) < sumOf(before!.get(goods))
+    return order && isLess && !kept.has(taking) && orders.leftOf(order, goods) ? order : []
   })
   const named = someOf([...new Set(reopened)].map((order) => describe(order)))
   return named.length ? { notice: [{ text: areOpenAgain, values: { orders: named.join(', ') } }] } : {}
