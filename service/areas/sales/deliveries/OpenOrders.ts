@@ -221,10 +221,12 @@ export class OpenOrders {
 
   /** What a bill has for each of several orders, where both stand there in one order. */
   #share(bill: Bill): Share[] {
-    const references = this.referencesOf(bill)
-    const placeIn = (order: OpenOrder) =>
-      isNamed(order, bill.header) ? findNumber(order, bill.header) : references.indexOf(referenceOf(order.header))
-    const places = new Map(this.ownOf(bill).map((order) => [order, placeIn(order)]))
+    const [named, references] = [this.namedBy(bill), this.referencesOf(bill)]
+    const places = new Map(
+      named.length
+        ? named.map((order) => [order, findNumber(order, bill.header)])
+        : this.ownOf(bill).map((order) => [order, references.indexOf(referenceOf(order.header))]),
+    )
     // Those of one reference are told as one.
     if (new Set(places.values()).size < places.size) return []
     const told = [...places].sort(([, one], [, other]) => one - other).map(([order]) => order)

@@ -1542,6 +1542,20 @@ test('an invoice that names several orders, and has a line for each, delivers th
   // What is too much for one is for the other.
   await bill(`${honda}, ${lotus}`, 40, 3)
   expect(await backorders()).toEqual([33, 71])
+  // The reference beside a number may be that of more orders.
+  await campaign(50, 'J-2')
+  await bill(`${makro} (J-2), ${lotus} (J-3)`, 5, 4)
+  expect(await backorders()).toEqual([28, 67, 50])
+})
+
+test("an invoice that lists a month's orders by their customer's own numbers delivers each of them, and no other", async () => {
+  const numbers = Array.from({ length: 65 }, (_, at) => `B-${at + 100}`)
+  for (const hd_yourno of numbers) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
+  const listed = numbers.slice(10, 42)
+  await invoice('2026-03-31', [lineOf(tea, listed.length, 10)], { hd_yourno: listed.join(', ') })
+  const open = await shop.rows<Row>(sql`select hd_yourno from ord_header
+    where hd_customer = ${debtor} and hd_order_done = 0 order by hd_yourno`)
+  expect(open.map(({ hd_yourno }) => hd_yourno)).toEqual(numbers.filter((one) => !listed.includes(one)))
 })
 
 test('an invoice without a reference delivers the order that has much the same goods, else the oldest', async () => {

@@ -35,9 +35,10 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 /**
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
  * for their delivery address and of those at their price, where their party has others; those whose number may stand in
- * their "Your Ref.", also of another party that has some of the goods open; those that bear their reference or a name
- * of their own, the newest, those that wait for a decision, and those that the bills have delivered so far. An order
- * that names its customer, as most do, has no name here: it may be for any of his bills.
+ * their "Your Ref.", also of another party that has some of the goods open; those that bear one of their references, of
+ * which a month's invoice may have eighty, or a name of their own; the newest, those that wait for a decision, and those
+ * that the bills have delivered so far. An order that names its customer, as most do, has no name here: it may be for
+ * any of his bills.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
@@ -214,7 +215,7 @@ const selectOpenOrders = fixed(
       where (named.side, named.party, named.reference, named.name)
           = (given.side, given.party, given.reference, given.name)
         and ${isOpen(raw('given'))} and dt_trandate <= given.day and dt_sys_add_date <= given.saved
-      order by dt_trandate, dt_sys_add_date limit ${most}) own
+      order by dt_trandate, dt_sys_add_date limit greatest(${most}, cardinality(given.texts))) own
     union
     select side, numbered.* from given cross join unnest(numbers) number cross join lateral (
       select hd_transno, hd_type2 from ord_header
