@@ -162,8 +162,8 @@ export function maskDate(given: string, format: string): string {
   if (ownDay) return maskDate(`${ownDay}/${ownMonth}/`, format)
   // Of their figures alone another day, or another time, would be made: "下午3点" is no 3:00, nor is "9点半" 9:00.
   if (/^\d\d?[年月]|[上下午早晚半]/.test(typed)) return typed
-  // Copied from a message, "5-8 Dec" is no 5th of August 2012.
-  if (/^\D*\d\d? ?[-–] ?\d\d?\/\d\d\//.test(typed)) return typed
+  // Copied from a message, "5-8 Dec" and "5, 8/12" are no 5th of August 2012.
+  if (/^\D*\d\d?[^\d/.]+\d\d?[/.]\d/.test(typed)) return typed
   // Copied from elsewhere, "2026-05-01" begins with the year whatever the field shows first.
   const { year, month = '', day = '', rest } = (!format.startsWith('YYYY') && splitYearFirst(typed)) || {}
   // By hand, the 1st may become the 15th.
