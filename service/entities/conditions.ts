@@ -104,11 +104,11 @@ export function hasWords(table: Table, typed: string, shown?: readonly string[])
  * "+66 (0)81-234 5678" and 0812345678, their last eight digits are the same.
  */
 export function orNumber(condition: Sql, table: Table, typed: string, shown = table.list): Sql {
-  const written = plainDigits(typed).trim()
+  const written = plainDigits(typed)
   const number = written.replace(/\D/g, '')
   const phones = (table.list ?? []).filter((field) => table.columns[field]!.type === 'phone' && shown?.includes(field))
   // Tax numbers and barcodes have thirteen digits.
-  const isNumber = /^\+?[\d\s().-]+$/.test(written) && number.length >= 9 && number.length <= 12
+  const isNumber = !/\p{L}/u.test(written) && number.length >= 9 && number.length <= 12
   if (!isNumber || !phones.length) return condition
   const bearsIt = (field: string) => sql`regexp_replace(${name(field)}, '\\D', '', 'g') like ${`%${number.slice(-8)}%`}`
   return sql`(${join([condition, ...phones.map(bearsIt)], ' or ')})`

@@ -77,6 +77,9 @@ test('a supplier is found by his phone number, however it was written and is typ
     ['๐๘๑-๒๓๔-๕๖๗๘', ['TEL1']],
     ['+6627654321', ['TEL2']],
     ['081 999 8888', ['TEL3']],
+    // As a phone's address book and a web page write it.
+    ['\u202A+66 81 999 8888\u202C', ['TEL3']],
+    ['081\u2013999\u20138888', ['TEL3']],
     ['0812345679', []],
     ['12345678', []],
     ['0105512345678', []],
