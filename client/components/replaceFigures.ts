@@ -1,10 +1,11 @@
 /**
  * What is pasted or dragged onto a figure or a date takes its place: between its digits it would make another one, such as
- * 0.05000 of 500, and behind a date it would be dropped. What the user has selected of it is replaced alone. Call once.
+ * 0.05000 of 500, and behind a date it would be dropped. What the user has selected of it is replaced alone, and the minus
+ * that he has typed ahead stays. Call once.
  */
 export function replaceFigures(): void {
   addEventListener('paste', ({ target }) => {
-    if (isFigure(target) && target.selectionStart === target.selectionEnd) target.select()
+    if (isFigure(target) && target.selectionStart === target.selectionEnd && /\d/.test(target.value)) target.select()
   })
   addEventListener('drop', (event) => {
     const { target, dataTransfer } = event

@@ -100,6 +100,19 @@ test.each([
   expect(faults).toEqual([])
 })
 
+test('an amount that is pasted behind a minus stays below 0', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Accounting/Master/Area')
+  const [target, code] = ['Target', 'Code'].map((name) => page.getByRole('textbox', { name, exact: true }))
+  await code!.fill('1,250.50')
+  await code!.press('ControlOrMeta+a')
+  await code!.press('ControlOrMeta+c')
+  await target!.fill('-')
+  await target!.press('ControlOrMeta+v')
+  expect(await target!.inputValue()).toBe('-1,250.50')
+  expect(faults).toEqual([])
+})
+
 test('whoever pastes more than a box holds learns that the end is missing', async () => {
   const { page, faults } = await signIn('admin')
   await open(page, '/Accounting/Master/Debtor')
