@@ -1,18 +1,21 @@
-/** The box in which the user has clicked since he came to it. */
-let clicked: HTMLInputElement | undefined
+import { isEntered } from './useKeptSelection.ts'
+
+/** The box in which the user has clicked since he came to it, and the text that stood there. */
+let clicked: { box: HTMLInputElement; text: string } | undefined
 
 /**
  * Selects the text of a box that is clicked, so that what is typed next replaces it. The browser gives up what was selected
  * before the click, as in a slide's first box or after a look into another window: a 5 would make 15 or 51 of 1. So the
- * first click selects it once more; the next one places the cursor.
+ * first click selects it once more; the next ones place the cursor, but a double click means the whole text.
  */
 export function selectClicked(box: HTMLInputElement): void {
+  const { value: text, selectionStart, selectionEnd } = box
+  const isAgain = box === clicked?.box && text === clicked.text
+  if (isAgain && (selectionStart === selectionEnd || isEntered(box))) return
   box.select()
-  if (box === clicked) return
-  clicked = box
+  clicked = { box, text }
   box.addEventListener('blur', () => (clicked = undefined), { once: true })
-  const { value } = box
   setTimeout(() => {
-    if (box === clicked && box.value === value) box.select()
+    if (box === clicked?.box && box.value === text) box.select()
   })
 }

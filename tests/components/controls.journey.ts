@@ -156,6 +156,42 @@ test('A figure or date that is selected already is replaced after a click too; t
   expect(faults).toEqual([])
 })
 
+test('A finger, too, places the cursor in a date, so that a single digit is corrected', async () => {
+  const { page, faults } = await signIn('admin', 'phone')
+  await open(page, '/Accounting/Master/Area')
+  const start = page.getByRole('textbox', { name: 'Start Date' })
+  await start.fill('05/03/2026')
+  await start.blur()
+  const isPlaced = () => start.evaluate((box: HTMLInputElement) => box.selectionStart === box.selectionEnd)
+  const tap = async () => {
+    await start.tap()
+    await page.waitForTimeout(500)
+  }
+  // The first touch opens the calendar, the second selects the date for the keyboard.
+  await tap()
+  await tap()
+  expect(await isPlaced()).toBe(false)
+  // Some browsers keep a selection for one touch more.
+  await tap()
+  await tap()
+  expect(await isPlaced()).toBe(true)
+  expect(faults).toEqual([])
+})
+
+test('A customer who was chosen by Enter is replaced by what is typed after the next click', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  const debtor = page.getByRole('combobox', { name: 'Debtor', exact: true })
+  for (const name of ['Cash Sales', 'Cengal Emas']) {
+    await debtor.click()
+    await page.keyboard.type(name)
+    await page.getByRole('option', { name }).first().waitFor()
+    await page.keyboard.press('Enter')
+    await expect.poll(() => debtor.inputValue()).toContain(` : ${name}`)
+  }
+  expect(faults).toEqual([])
+})
+
 test('Enter stops once in a group of radio buttons, at the chosen one', async () => {
   const { page } = await signIn('admin')
   await open(page, '/Sample/Component/DataEntry')
