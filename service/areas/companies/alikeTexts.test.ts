@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { makeAlike } from '../../../common/rules/makeAlike.ts'
 import type { Row } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { raw, sql } from '../../database/sql.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
+import { upgradeWhenUsed } from './upgradeCompany.ts'
 
 let tested: TestService
 beforeAll(async () => {
@@ -84,6 +85,15 @@ test('Names that look alike are stored, found and refused as one, also those tha
   // Brackets and quotes stay as their keyboard has written them, and are found by any other.
   const { body } = await admin.post('/api/Bank', { q: '上海(集团) 3/4" A–1' })
   expect(body.data.rows.map((row: Row) => row.bank_name)).toEqual(['上海（集团） 3/4” A-1'])
+
+  // The version before this one stored Thai from PDFs as it came.
+  await old.rows(
+    raw(`insert into bankmst (bank_code, bank_name) values ('PDF', 'ท\uF702\uF70Aว\uF70Aาง');
+      update kestrova.companies set given = given || '{"mends": 10}' where id = ${old.company.id};
+      comment on schema ${old.company.schema} is 'older'`),
+  )
+  await upgradeWhenUsed(tested.service)
+  expect((await admin.post('/api/Bank', { q: 'ที่ว่าง' })).body.data.rows).toMatchObject([{ bank_code: 'PDF' }])
 })
 
 test('Codes with a long dash, wide brackets or Thai digits are known at the clock and the till', async () => {
