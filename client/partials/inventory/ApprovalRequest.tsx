@@ -1,7 +1,9 @@
 import { Button } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { Hint } from '../../components/Hint.tsx'
 import { PageHeading } from '../../components/PageHeading.tsx'
+import { onReturn } from '../../core/onReturn.ts'
 import { t } from '../../core/translations.ts'
 import { companyTime } from '../../device/companyTime.ts'
 import type ApprovalRequestCtrl from '../../screens/sales/ApprovalRequestCtrl.ts'
@@ -12,6 +14,7 @@ const outcomes: Readonly<Record<string, string>> = { APV: 'Approved', DNY: 'Deni
 
 /** The requests for a decision, the oldest first. */
 export default observer(function ApprovalRequest({ screen }: { screen: ApprovalRequestCtrl }) {
+  useEffect(() => onReturn(() => void screen.renew()), [screen])
   return (
     <>
       <PageHeading title={t('Approval Request')} />

@@ -35,9 +35,19 @@ it('keeps each request in its place once it is decided, here or elsewhere, or as
   expect(shown.slice(0, 5).map(({ req_no }) => req_no)).toEqual(numbers)
   expect(shown.map(({ req_status }) => req_status)).toEqual(['APV', 'DNY', '', '', 'REQ', 'REQ'])
 
+  // Whoever comes back to his page finds what was asked for meanwhile, below the rest.
+  await save('Create', 7)
+  await screen.renew()
+  expect(screen.requestList!.slice(-7).map(({ req_status }) => req_status)).toEqual([
+    ...shown.map(({ req_status }) => req_status),
+    'REQ',
+  ])
+
   // Two at once, and then the line is lost: whoever has decided sees that he has.
   real.intercept = (request, pass) => (request.method === 'PUT' ? pass() : [502, {}])
   await Promise.all([screen.approve(shown[4]!.req_no), screen.deny(shown[5]!.req_no)])
-  expect(screen.requestList!.slice(-2).map(({ req_status }) => req_status)).toEqual(['APV', 'DNY'])
+  expect(screen.requestList!.slice(-3).map(({ req_status }) => req_status)).toEqual(['APV', 'DNY', 'REQ'])
+  await screen.renew()
+  expect(screen.requestList!.slice(-3).map(({ req_status }) => req_status)).toEqual(['APV', 'DNY', 'REQ'])
   screen.close()
 })

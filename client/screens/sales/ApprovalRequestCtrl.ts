@@ -25,6 +25,12 @@ export default class ApprovalRequestCtrl extends Screen {
     this.requestList = await whileLoading(() => coming)
   }
 
+  /** Whoever comes back to the page hours later reads what has come in since, below what he had. */
+  async renew(): Promise<void> {
+    const present = await this.#fetch().catch(() => undefined)
+    if (present && this.requestList) this.requestList = keepPlaces(this.requestList, present)
+  }
+
   approve(req_no: number): Promise<void> {
     const send = (request: { req_no: number }) => askOver(request, (sent) => requests.updateApproveStatus(sent))
     return this.#decide(req_no, 'APV', send, 'Approved the request!')
