@@ -8,6 +8,8 @@ const hour = 60 * minute
 const touchSpan = 10 * minute
 /** Nights are seldom worked for longer, but spent at home between two days. */
 const longestNight = 9 * hour
+/** From a shift's start until people may come for the next day's; a long evening ends before. */
+const nextMorning = 18 * hour
 
 /**
  * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, and without the
@@ -39,7 +41,8 @@ export function isDoubtful(
 
   const isAtHome = pairs.some(({ ending, start, end }) => {
     const work = shifts.find((shift) => shift.ending === ending)?.work
-    return work && times[start]! > (work.start + work.end) / 2 && times[end]! - times[start]! > longestNight
+    if (!work || times[start]! <= (work.start + work.end) / 2) return false
+    return times[end]! - times[start]! > longestNight && times[end]! > work.start + nextMorning
   })
   if (isAtHome) return true
 
