@@ -117,7 +117,11 @@ test('An amount that Enter leads to is replaced by what is typed, as after Tab, 
   expect(await target.inputValue()).toBe('500.00')
   await target.fill('')
   await page.keyboard.press('Tab')
-  await target.click({ position: { x: 5, y: 9 } })
+  for (const pause of [500, 0]) {
+    await target.click({ position: { x: 5, y: 9 } })
+    // Else both clicks would be a double one.
+    await page.waitForTimeout(pause)
+  }
   await page.keyboard.type('12')
   await page.keyboard.press('Enter')
   expect(await target.inputValue()).toBe('12.00')
@@ -178,11 +182,14 @@ test('A finger, too, places the cursor in a date, so that a single digit is corr
   expect(faults).toEqual([])
 })
 
-test('A customer who was chosen by Enter is replaced by what is typed after the next click', async () => {
+test('A customer who was chosen by Enter is replaced by what is typed after the next click, or the one after', async () => {
   const { page, faults } = await signIn('admin')
   await open(page, '/Inventory/Transaction/SalesOrder')
   const debtor = page.getByRole('combobox', { name: 'Debtor', exact: true })
   for (const name of ['Cash Sales', 'Cengal Emas']) {
+    await debtor.click()
+    // Whoever closes the list and opens it again still chooses anew.
+    await page.keyboard.press('Escape')
     await debtor.click()
     await page.keyboard.type(name)
     await page.getByRole('option', { name }).first().waitFor()

@@ -6,7 +6,7 @@ import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef, useState 
 import { t } from '../../core/translations.ts'
 import type { WallTime } from '../../forms/dateValue.ts'
 import type { FieldProps } from '../fieldProps.ts'
-import { selectClicked } from '../selectClicked.ts'
+import { selectAtFirst } from '../selectClicked.ts'
 import { isEntered } from '../useKeptSelection.ts'
 import { useLayer } from '../useLayer.ts'
 import { useScreenKeyboard } from '../useScreenKeyboard.ts'
@@ -58,7 +58,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     // What is typed next replaces the date, as after Tab; the next click places the cursor.
     const isForTyping = open ? keyboard.inputMode === 'search' : keyboard.inputMode !== 'none'
     const isPart = input.selectionStart !== input.selectionEnd && !isEntered(input)
-    if (isForTyping && typed.text === undefined && !isPart) selectClicked(input)
+    if (isForTyping && typed.text === undefined && !isPart) selectAtFirst(input)
   }
   const press = (event: KeyboardEvent) => {
     if (event.key === 'Enter') {

@@ -9,7 +9,7 @@ import { inputAttributes } from '../../forms/inputAttributes.ts'
 import { alignText, holdsFigure, holdsZero, readText, showText, type TextForm } from '../../forms/showText.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { figureKeys } from '../figureKeys.ts'
-import { selectClicked } from '../selectClicked.ts'
+import { selectAtFirst, selectClicked } from '../selectClicked.ts'
 import { useKeptSelection } from '../useKeptSelection.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
@@ -68,9 +68,9 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
     setTyped({ text, value: next })
     change(next)
   }
-  // Typed in front of "0.00", a 12 would become 120.
   const isZero = holdsFigure(options) && Number(value ?? 0) === 0
-  const isStillZero = isZero && !typed
+  // Typed in front of "0.00", a 12 would become 120, also after a second click.
+  const select = isZero && !typed ? selectClicked : options.hightlight && selectAtFirst
   const beside = (isZero && options.zero && t(options.zero)) || options.beside
   const enter = (isEnterKey: boolean) => {
     if (!readOnly && (options.onenter ?? isEnterKey) === isEnterKey) entered?.(record[props.field])
@@ -127,7 +127,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         value={typed && typed.value === value ? typed.text : showText(value, options)}
         onChange={(event) => write(event.currentTarget.value)}
         onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && enter(true)}
-        onClick={options.hightlight || isStillZero ? (event) => selectClicked(event.currentTarget) : undefined}
+        onClick={select && ((event) => select(event.currentTarget))}
         onBlur={() => {
           attributes.onBlur()
           setTyped(undefined)
