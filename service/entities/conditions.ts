@@ -108,7 +108,7 @@ export function orNumber(condition: Sql, table: Table, typed: string, shown = ta
   const number = written.replace(/\D/g, '')
   const phones = (table.list ?? []).filter((field) => table.columns[field]!.type === 'phone' && shown?.includes(field))
   // Tax numbers and barcodes have thirteen digits.
-  const isNumber = !/\p{L}/u.test(written) && number.length >= 9 && number.length <= 12
+  const isNumber = !/\p{L}/u.test(written) && number.length >= 8 && number.length <= 12
   if (!isNumber || !phones.length) return condition
   const bearsIt = (field: string) => sql`regexp_replace(${name(field)}, '\\D', '', 'g') like ${`%${number.slice(-8)}%`}`
   return sql`(${join([condition, ...phones.map(bearsIt)], ' or ')})`

@@ -64,7 +64,7 @@ test('a name that was copied with a tab or several blanks is found as it reads',
 })
 
 test('a supplier is found by his phone number, however it was written and is typed', async () => {
-  const numbers = { TEL1: '+66 (0)81-234 5678', TEL2: '02-765-4321 ต่อ 12', TEL3: '0819998888' }
+  const numbers = { TEL1: '+66 (0)81-234 5678', TEL2: '02-765-4321 ต่อ 12', TEL3: '0819998888', TEL4: '+65 6123 4567' }
   for (const [crdt_code, crdt_off_tel] of Object.entries(numbers))
     expect(
       await admin.put('/api/Creditor', { crdt_code, crdt_name1: 'Caller', crdt_term: 1, crdt_off_tel }),
@@ -81,7 +81,9 @@ test('a supplier is found by his phone number, however it was written and is typ
     ['\u202A+66 81 999 8888\u202C', ['TEL3']],
     ['081\u2013999\u20138888', ['TEL3']],
     ['0812345679', []],
-    ['12345678', []],
+    // Some countries have no more digits.
+    ['61234567', ['TEL4']],
+    ['1234567', []],
     ['0105512345678', []],
   ] as const) {
     const offered = await admin.get(`/api/SelectOptions/Creditor?search=${encodeURIComponent(typed)}`)
