@@ -70,7 +70,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   }
   const isZero = holdsFigure(options) && Number(value ?? 0) === 0
   // Typed in front of "0.00", a 12 would become 120, also after a second click.
-  const select = isZero && !typed ? selectClicked : options.hightlight && selectAtFirst
+  const select = isZero && !typed ? selectClicked : options.hightlight ? selectAtFirst : undefined
   const beside = (isZero && options.zero && t(options.zero)) || options.beside
   const enter = (isEnterKey: boolean) => {
     if (!readOnly && (options.onenter ?? isEnterKey) === isEnterKey) entered?.(record[props.field])
