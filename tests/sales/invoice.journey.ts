@@ -18,6 +18,9 @@ beforeAll(async () => {
   const admin = await callAs('admin')
   const record = { prdt_code: product, prdt_name1: 'Candles', prdt_unit: 'BOX', prdt_price: 4.35 }
   candles = (await admin.put('/api/Product/', record)).body.prdt_no
+  // An order is refused once the invoices of other journeys have sold what there was.
+  const stock = { move_date: '2026-01-02', move_store_no: 1, move_product_no: candles, move_qty: 1000 }
+  await admin.put('/api/MercMovement/', stock)
   const address = { dbtr_address1: '4 Candle Road' }
   await admin.put('/api/Debtor/', { dbtr_code: 'ZINV', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 1000, ...address })
 })
@@ -157,8 +160,6 @@ test("a hotel's invoice for the month names each guest's order, and leaves that 
   const { body: hotel } = await admin.put('/api/Debtor/', { dbtr_code: 'ZHOTEL', dbtr_name1: name, dbtr_term: 1 })
   const ordHeader = { hd_type2: 'SO', hd_customer: hotel.dbtr_no, hd_trandate: '2026-01-05' }
   const ordDetail = [{ dt_prdcode: candles, dt_qty: 1, dt_price: 4.35 }]
-  const stock = { move_date: '2026-01-05', move_store_no: 1, move_product_no: candles, move_qty: 40 }
-  await admin.put('/api/MercMovement/', stock)
   const orders: { hd_transno: number; hd_refno: string }[] = []
   while (orders.length < 40)
     orders.push((await admin.put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail })).body[0])
