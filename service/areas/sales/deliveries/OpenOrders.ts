@@ -179,11 +179,9 @@ export class OpenOrders {
   /** What a bill has taken, each in its order. */
   takingsOf = (bill: Bill): readonly Taking[] => this.#taken.get(bill) ?? []
 
-  /** Whether an order has some goods, at this price if one is given. */
-  isOrderedAt = (order: OpenOrder, goods: Goods, price?: Price): boolean => {
-    const prices = this.#all.get(order)!.ordered.get(goods)
-    return Boolean(prices) && (price === undefined || prices!.has(price))
-  }
+  /** Whether an order has some goods at a price. */
+  isOrderedAt = (order: OpenOrder, goods: Goods, price: Price): boolean =>
+    this.#all.get(order)!.ordered.get(goods)?.has(price) ?? false
 
   /** Where no bill bears an order's reference, they bear others, such as the numbers of their own deliveries. */
   signsOf = ({ header }: Pick<Bill, 'header'>): Bill['header'] =>
@@ -219,7 +217,7 @@ export class OpenOrders {
     for (const some of inParts(changed)) yield writeOrderStates(some.map(([order]) => order))
   }
 
-  /** What a bill has for each of several orders, where both stand there in one order. */
+  /** What a bill has for each of several orders, where it has their lines in the sequence in which it names them. */
   #share(bill: Bill): Share[] {
     const [named, references] = [this.namedBy(bill), this.referencesOf(bill)]
     const places = new Map(
@@ -230,7 +228,7 @@ export class OpenOrders {
     // Those of one reference are told as one.
     if (new Set(places.values()).size < places.size) return []
     const told = [...places].sort(([, one], [, other]) => one - other).map(([order]) => order)
-    return shareLines(bill, told, this.isOrderedAt)
+    return shareLines(bill, told)
   }
 
   /**

@@ -1519,7 +1519,7 @@ test("an invoice that names a year's order and a small one has something for bot
   expect(await backorders()).toEqual([9100])
 })
 
-test('an invoice that names several orders, and has a line for each, delivers these lines in that order', async () => {
+test('an invoice that names several orders, and has their lines, delivers these in that order', async () => {
   const spots = await shop.addProduct({ stock: 5000 })
   const lines = (...counts: number[]) => counts.map((count) => lineOf(spots, count, 0.35))
   const campaign = async (count: number, hd_yourno: string) =>
@@ -1546,6 +1546,15 @@ test('an invoice that names several orders, and has a line for each, delivers th
   await campaign(50, 'J-2')
   await bill(`${makro} (J-2), ${lotus} (J-3)`, 5, 4)
   expect(await backorders()).toEqual([28, 67, 50])
+  // One that has two lines gets two, such as rails of different lengths.
+  const rails = () => order('2026-03-02', [lineOf(tea, 10, 5), lineOf(tea, 6, 5)])
+  const [whole, more] = [await rails(), await order('2026-03-02', [lineOf(tea, 20, 5), lineOf(rice, 3, 7)])]
+  const sell = ({ hd_refno }: Row, some: Row[]) =>
+    invoice('2026-03-04', some, { hd_yourno: [hd_refno, more.hd_refno].join(', ') })
+  await sell(whole, [lineOf(tea, 10, 5), lineOf(tea, 6, 5), lineOf(rice, 3, 7)])
+  expect(await backorders()).toEqual([28, 67, 50, 20])
+  await sell(await rails(), [lineOf(tea, 5, 5), lineOf(tea, 6, 5), lineOf(tea, 4, 5)])
+  expect(await backorders()).toEqual([28, 67, 50, 16, 5])
 })
 
 test("an invoice that lists a month's orders by their customer's own numbers delivers each of them, and no other", async () => {

@@ -61,7 +61,7 @@ export function joinUnpriced(lines: readonly Line[], sums: Map<Goods, Map<Price,
   return sums
 }
 
-const isUnpriced = ({ dt_amount, dt_price, dt_rec_price }: Line) =>
+export const isUnpriced = ({ dt_amount, dt_price, dt_rec_price }: Line) =>
   dt_amount === 0 && dt_price === 0 && dt_rec_price === 0
 
 /** The same of a stored line. */

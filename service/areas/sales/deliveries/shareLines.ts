@@ -1,5 +1,5 @@
 import type { Bill, OpenOrder } from './delivery.ts'
-import { type Goods, goodsOf, isBack, type Line, type Price } from './goods.ts'
+import { type Goods, goodsOf, isBack, isUnpriced, type Line, type Price, priceGoods, sumOf } from './goods.ts'
 
 /** What a bill has for one of the orders that it tells. */
 export interface Share {
@@ -10,27 +10,29 @@ export interface Share {
 }
 
 /**
- * Whoever tells several orders, and has as many lines of the same goods at one price, writes both in the same order: an
- * agency is charged once a month for all its customers. `told` has those orders as the bill names them.
+ * Whoever tells several orders, and has as many lines of the same goods at one price as they have together, writes both
+ * in one sequence: an agency is charged once a month for all its customers. `told` has those orders as the bill names them.
  */
-export function shareLines(
-  { header, lines }: Bill,
-  told: readonly OpenOrder[],
-  isOrderedAt: (order: OpenOrder, goods: Goods, price?: Price) => boolean,
-): Share[] {
+export function shareLines({ header, lines }: Bill, told: readonly OpenOrder[]): Share[] {
   if (told.length < 2) return []
+  const goodsIn = (line: Line) => goodsOf(header.hd_type1, line)
   const alike = new Map<string, Line[]>()
   for (const line of lines) {
-    const key = `${goodsOf(header.hd_type1, line)} ${line.dt_price}`
+    const key = `${goodsIn(line)} ${line.dt_price}`
     if (line.dt_qty > 0 && !isBack(line.dt_price)) alike.set(key, [...(alike.get(key) ?? []), line])
   }
   return [...alike.values()].flatMap((some) => {
-    const [goods, price] = [goodsOf(header.hd_type1, some[0]!), some[0]!.dt_price ?? null]
-    const wanting = told.filter((order) => isOrderedAt(order, goods))
-    const fitting = wanting.filter((order) => isOrderedAt(order, goods, price))
-    const orders = fitting.length ? fitting : wanting
-    return orders.length > 1 && orders.length === some.length
-      ? orders.map((order, at) => ({ order, goods, price, quantity: some[at]!.dt_qty }))
-      : []
+    const [goods, price] = [goodsIn(some[0]!), some[0]!.dt_price ?? null]
+    const isWanted = (line: Line) =>
+      line.dt_qty > 0 && (goodsIn(line) === goods || (isUnpriced(line) && line.dt_prdcode === Math.abs(goods)))
+    const wanting = told.flatMap((order) => order.lines.filter(isWanted).map((line) => ({ order, line })))
+    const fitting = wanting.filter(({ line }) => line.dt_price === price)
+    const ordered = fitting.length ? fitting : wanting
+    const orders = new Set(ordered.map(({ order }) => order))
+    if (orders.size < 2 || ordered.length !== some.length) return []
+    return [...orders].map((order) => {
+      const own = some.filter((_, at) => ordered[at]!.order === order)
+      return { order, goods, price, quantity: sumOf(priceGoods(header.hd_type1, own).get(goods)) }
+    })
   })
 }
