@@ -79,8 +79,10 @@ test.each([
   ['shirt whi m', 'M'],
   ['t-shirt white l', 'L'],
   ['white xl', 'XL'],
-])('of one shirt in all sizes "%s" finds %s first', (typed, size) => {
-  const shirts = ['L', 'M', 'S', 'XL'].map((one) =>
+  ['white 5', '5'],
+  ['white 3.5', '3.5'],
+])('of one product in all sizes "%s" finds %s first', (typed, size) => {
+  const shirts = ['L', 'M', 'S', 'XL', '3.5', '5'].map((one) =>
     toOption(
       { prdt_code: `TS-${one}`, prdt_name1: `Men's T-Shirt White (${one})` },
       { optText: ['prdt_code', 'prdt_name1'] },

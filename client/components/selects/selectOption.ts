@@ -80,9 +80,10 @@ function fitOf({ row, text, names }: SelectOption, typed: string): number {
   return called.some((name) => name.startsWith(wanted)) ? fits.start : shareOfWords(text, wanted) / 2
 }
 
-/** How many of the typed words stand there whole: "white s" is the size, not any white shirt. */
+/** How many of the typed words stand there whole: "white s" is the size, not any white shirt, and 3.5 holds no 5. */
 function shareOfWords(text: string, wanted: string): number {
-  const spell = (words: string) => ` ${words.replace(/[^\p{L}\p{M}\p{N}'’]+/gu, ' ').trim()} `
+  const spell = (words: string) =>
+    ` ${words.replace(/(\d[.,](?=\d))|[^\p{L}\p{M}\p{N}'’]+/gu, (_, decimal?: string) => decimal ?? ' ').trim()} `
   const [all, words] = [spell(foldText(text)), wanted.split(' ').map(spell)]
   return words.filter((word) => all.includes(word)).length / words.length
 }
