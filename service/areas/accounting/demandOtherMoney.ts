@@ -3,7 +3,7 @@ import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
 import { sql } from '../../database/sql.ts'
-import { descriptionOf } from './shownTexts.ts'
+import { nameOnPaper } from './shownTexts.ts'
 
 /** Within a week the next payment of the same amount is seldom due. */
 const longest = 6
@@ -33,7 +33,7 @@ export async function demandOtherMoney(
       and ra_posting > all(${paid}) and not exists (
         select from debtor_detail join debtormst on dbtr_no = apar_dbcr_no
         where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'
-          and (apar_duedate <= apar_transdate or ${descriptionOf('AR')} is not null))
+          and (apar_duedate <= apar_transdate or ${nameOnPaper} is not null))
     order by ra_no desc`)
   const receipts = someOf(known.map(({ told }) => told)).join(', ')
   if (receipts) demandYes(call, 'isOtherMoney', isReceived, { receipts })

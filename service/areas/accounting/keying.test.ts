@@ -499,6 +499,12 @@ describe('a receipt', () => {
     await stored(tenant.pay(''))
     await stored((await enter(['Anna', 'Ben'])).pay(''))
     await stored((await enter([undefined, undefined], { dbtr_term: cod })).pay(''))
+    // A journal's remark tells what it is for, not whose it is.
+    const { journal, open, receipt, keyedBy } = await addParty(accounts, 'Debtor')
+    for (const hd_desc1 of ['Rent May', 'Rent June']) await stored(journal('INV', '485.05', { hd_desc1 }))
+    const [may, june] = await open()
+    await stored(keyedBy(colleague).receipt('485.05', [may!], { answers: '' }))
+    expect((await receipt('485.05', [june!], { answers: '' })).status).toBe(409)
   })
 
   it('may be 0 where documents cancel each other out, and let them go again', async () => {

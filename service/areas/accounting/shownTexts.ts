@@ -13,12 +13,13 @@ export const referenceOf = (ledger: PartyLedger): Sql =>
     ? sql`apar_refno1`
     : sql`coalesce(case when inv_link_transno is not null then nullif(apar_refno2, '') end, apar_refno1)`
 
-/** What an item is for; of a sale, whom its paper names where that is somebody else than its debtor, as of those who share one. */
-export function descriptionOf(ledger: PartyLedger): Sql {
-  if (ledger === 'AP') return sql`apar_desc1`
-  return sql`coalesce(nullif(apar_desc1, ''), (select nullif(nullif(hd_name1, ''), dbtr_name1) from bill_header
-    where hd_doc = 'AR-BIL' and (hd_transno, hd_type1, hd_type2) = (inv_link_transno, inv_link_type1, inv_link_type2)))`
-}
+/** Whom a sale's paper names where that is somebody else than its debtor, as of those who share one. */
+export const nameOnPaper = sql`(select nullif(nullif(hd_name1, ''), dbtr_name1) from bill_header
+  where hd_doc = 'AR-BIL' and (hd_transno, hd_type1, hd_type2) = (inv_link_transno, inv_link_type1, inv_link_type2))`
+
+/** What an item is for; of a sale, whom its paper names. */
+export const descriptionOf = (ledger: PartyLedger): Sql =>
+  ledger === 'AP' ? sql`apar_desc1` : sql`coalesce(nullif(apar_desc1, ''), ${nameOnPaper})`
 
 /** Code and name of a salesman by his number. */
 export const salesmanOf = (no: Sql): Sql =>
