@@ -173,6 +173,7 @@ const eveningSteps: readonly Step[] = [
   // They kept the marks of Thai that was copied from PDFs, by which no search finds it any more.
   ...makeOlderTextsAlike,
   // They took the evenings at home of who comes early for nights, and lost the day on which he had forgotten to clock out.
+  // And a colleague's long evening, for which somebody had stayed after his own short shift.
   fileOlderClocks,
 ]
 

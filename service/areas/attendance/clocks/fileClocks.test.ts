@@ -550,13 +550,14 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 05:46, out 22:04, 16.3/16.25', 3: 'in 05:55, out 14:02, 8.12/8' },
   ],
   [
-    'two shifts in a row, clocked out of the first, and then at once or soon in again',
-    [2, 4, 6].map((day) => plan(day, 'work 06:00-14:00')),
-    '05:58 14:01 22:04 4/05:58 4/14:01 4/14:03 4/22:04 6/05:58 6/14:01 6/14:20 6/22:04',
+    'two shifts in a row, clocked out of the first, and then at once or soon in again, also for a longer one',
+    [...[2, 4, 6].map((day) => plan(day, 'work 06:00-14:00')), plan(8, 'work 11:00-17:00')],
+    '05:58 14:01 22:04 4/05:58 4/14:01 4/14:03 4/22:04 6/05:58 6/14:01 6/14:20 6/22:04 8/10:58 8/17:02 8/17:04 9/01:03',
     {
       2: 'in 05:58, out 22:04, 16.1/16',
       4: 'in 05:58, out 14:01, ot_in 14:03, ot_out 22:04, 8.05/8, ot_ 8.02/8',
       6: 'in 05:58, out 14:01, ot_in 14:20, ot_out 22:04, 8.05/8, ot_ 7.73/7.75',
+      8: 'in 10:58, out 17:02, ot_in 17:04, ot_out 01:03, 6.07/6, ot_ 7.98/8',
     },
   ],
   [

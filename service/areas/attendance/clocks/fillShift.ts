@@ -54,7 +54,7 @@ export function isStaying(touches: readonly Clock[][], shift: TimedShift): boole
 
 /**
  * The touches of a shift. Whoever clocks out and at once in again as it begins or ends, since he works another one before
- * or after it, has touched twice: else one would be missing.
+ * or after it, has touched twice: else one would be missing. After a short one that may be a whole day's.
  */
 export function joinShift(clocks: readonly Clock[], shift: TimedShift): Clock[][] {
   const touches = joinTouches(clocks)
@@ -62,7 +62,7 @@ export function joinShift(clocks: readonly Clock[], shift: TimedShift): Clock[][
   const place = touches.findIndex((touch, index) => index > 0 && touch.length > 1 && isTurn(touch[0]!))
   const [out, ...back] = touches[place] ?? []
   const next = touches[place + 1]?.[0]
-  const isEndedBy = next && next.at <= endOfNext(shift) + halfHour
+  const isEndedBy = next && next.at <= Math.max(endOfNext(shift) + halfHour, shift.work.end + 9 * hour)
   if (out && isEndedBy && touches.length % 2) touches.splice(place, 1, [out], back)
   return touches
 }
