@@ -1,3 +1,4 @@
+import { isUncounted } from './isUncounted.ts'
 import { lengthOf, within } from './sheetHours.ts'
 import { type CheckField, type HoursField, pairs } from './sheetPairs.ts'
 import type { Period, TimedShift } from './timedShifts.ts'
@@ -12,14 +13,14 @@ const longestNight = 9 * hour
 const nextMorning = 18 * hour
 
 /**
- * Whether a day's clocks may tell other hours than those that are paid. Each in taken with the next out, and without the
- * planned rests, they then give over an hour and a half less, as of somebody who was at home in between. Or they tell over
- * an hour more than was counted. Whoever else clocks his rests may have worked through one that is far longer than a lunch.
- * And whoever is called several times in a night, or on a Sunday, is there for less than a third of the time from the first
- * call to the last: at customers, and on the way to them, people are for longer. Nor does anybody work before and after his
- * shift, and none of it. And whoever seems to come as his shift ends, and to leave the next morning, may have left then, come
- * early for the next day, and forgotten the clocks around it. All times are whole minutes in milliseconds since 1970, the
- * clocks in order.
+ * Whether a day's clocks may tell other hours than those that are paid, as one does that no pair counts. Each in taken
+ * with the next out, and without the planned rests, they then give over an hour and a half less, as of somebody who was
+ * at home in between. Or they tell over an hour more than was counted. Whoever else clocks his rests may have worked
+ * through one that is far longer than a lunch. And whoever is called several times in a night, or on a Sunday, is there
+ * for less than a third of the time from the first call to the last: at customers, and on the way to them, people are
+ * for longer. Nor does anybody work before and after his shift, and none of it. And whoever seems to come as his shift
+ * ends, and to leave the next morning, may have left then, come early for the next day, and forgotten the clocks around
+ * it. All times are whole minutes in milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -32,6 +33,7 @@ export function isDoubtful(
   const filled = Object.values(times)
   const isOpen = pairs.some(({ start, end }) => (times[start] === undefined) !== (times[end] === undefined))
   if (isOpen || filled.some((time) => !clocks.includes(time))) return false
+  if (clocks.some((clock) => isUncounted(clock, times))) return true
 
   const isLeftOut = shifts.some(
     ({ ending, work }) =>

@@ -81,6 +81,8 @@ const days: Day[] = [
   // Left long after midnight, and worked where nobody has planned.
   { plan: plain, clocks: '09:00 +00:30', hours: [14.5, 0, 0] },
   { clocks: '09:00 12:10', hours: [3.25, 0, 0], status: 'Unplanned' },
+  // His only clock after the shift, which he may have spent at work until then.
+  { plan: span('ws_normal_*1', '06:00-14:00'), clocks: '06:00 14:00 20:30', hours: [8, 0, 0], isDoubtful: true },
   { plan: plain, clocks: '09:00 10:20 15:00 18:00', hours: [8, 0, 0], isDoubtful: true },
   { plan: plain, clocks: '09:00 10:20 12:10 18:00', hours: [8, 0, 0], isDoubtful: true },
   // Whoever clocks his long rest, and once doesn't, may have worked through it.
@@ -95,6 +97,7 @@ const days: Day[] = [
     hours: [0, 0, 0],
     steps: ['in -', 'clock 18:00', 'clock 09:00'],
     corrected: [8, 0, 0],
+    isDoubtful: true,
   },
   { plan: straight, clocks: '06:00 13:50 22:00', hours: [7.75, 0, 8.25] },
   // A driver who clocks each run also drove between the two whose clocks look like those of a break.
@@ -229,7 +232,7 @@ describe.each([
       cards.map((card: TimeCard) => [
         card.day,
         [card.hours.time_roundedtime, card.hours.time_ot_roundedtime, card.hours.time_roundedtime2].map(Number),
-        checkClocks(card).doubtful.length > 0,
+        [checkClocks(card)].some(({ doubtful, uncounted }) => doubtful.length + uncounted.length > 0),
       ]),
     ).toEqual(worked.map(({ date, hours, sign }) => [date, hours, sign === 'Please check']))
   })
