@@ -86,14 +86,19 @@ test('Names that look alike are stored, found and refused as one, also those tha
   const { body } = await admin.post('/api/Bank', { q: '上海(集团) 3/4" A–1' })
   expect(body.data.rows.map((row: Row) => row.bank_name)).toEqual(['上海（集团） 3/4” A-1'])
 
-  // The version before this one stored Thai from PDFs as it came.
+  // The version before this one stored Thai from PDFs, and barcodes, as they came.
   await old.rows(
     raw(`insert into bankmst (bank_code, bank_name) values ('PDF', 'ท\uF702\uF70Aว\uF70Aาง');
+      update productmst set prdt_barcode = (array['8 851234 567890', '8851234 567890'])[place]
+        from (select prdt_no as product, row_number() over () as place from productmst limit 2) two where prdt_no = product;
       update kestrova.companies set given = given || '{"mends": 10}' where id = ${old.company.id};
       comment on schema ${old.company.schema} is 'older'`),
   )
   await upgradeWhenUsed(tested.service)
   expect((await admin.post('/api/Bank', { q: 'ที่ว่าง' })).body.data.rows).toMatchObject([{ bank_code: 'PDF' }])
+  // A label of one's own may be scanned with its blanks.
+  for (const scanned of ['8851234567890', '8851%20234567%20890'])
+    expect((await admin.get(`/api/Product/WithTaxGroup/${scanned}`)).status).toBe(200)
 })
 
 test('Codes with a long dash, wide brackets or Thai digits are known at the clock and the till', async () => {

@@ -13,6 +13,7 @@ import { nameOlderTaxes } from '../ledger/nameOlderTaxes.ts'
 import { nameOlderSaves } from '../sales/audits.ts'
 import { deliverOlderPurchases } from '../sales/deliveries/deliverOlderPurchases.ts'
 import { tellExchanged } from '../sales/deliveries/tellExchanged.ts'
+import { mendOlderBarcodes } from '../sales/mendOlderBarcodes.ts'
 import { mendOlderSales } from '../sales/mendOlderSales.ts'
 import { mendOlderPrices } from '../sales/productRule.ts'
 import { tellOffice } from '../sales/ringBell.ts'
@@ -172,6 +173,8 @@ const errandSteps: readonly Step[] = [
 const eveningSteps: readonly Step[] = [
   // They kept the marks of Thai that was copied from PDFs, by which no search finds it any more.
   ...makeOlderTextsAlike,
+  // They kept the blanks of barcodes that were copied as they are printed, and no till found these.
+  ({ db }) => mendOlderBarcodes(db),
   // They took the evenings at home of who comes early for nights, and lost the day on which he had forgotten to clock out.
   // And a colleague's long evening, for which somebody had stayed after his own short shift.
   fileOlderClocks,

@@ -1,4 +1,5 @@
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { readBarcode } from '../../../common/rules/asOnEnglishKeyboard.ts'
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import { makeCode } from '../../../common/rules/makeAlike.ts'
 import type { Call, Row } from '../../core/call.ts'
@@ -87,13 +88,15 @@ export async function findProduct(db: Db, text: string, isScanned = false): Prom
   const code = makeCode(text)
   const find = async (number: number, code: string) =>
     (await db.row<{ prdt_no: number }>(findNumber(number, code)))?.prdt_no
-  const other = otherReading(code)
-  return (await find(number, code)) ?? (other ? find(0, other) : undefined)
+  return (await find(number, code)) ?? find(0, otherReading(code))
 }
 
-/** American barcodes have twelve digits, which phones and some scanners read with a 0 in front. */
+/**
+ * American barcodes have twelve digits, which phones and some scanners read with a 0 in front. A label of one's own may
+ * hold blanks, without which its barcode is stored.
+ */
 const otherReading = (code: string) =>
-  /^0\d{12}$/.test(code) ? code.slice(1) : /^\d{12}$/.test(code) ? `0${code}` : undefined
+  /^0\d{12}$/.test(code) ? code.slice(1) : /^\d{12}$/.test(code) ? `0${code}` : readBarcode(code)
 
 const [asNumber, asText] = [0, 1].map((place) => new Slot(place))
 
