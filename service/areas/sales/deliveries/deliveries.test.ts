@@ -1535,7 +1535,9 @@ test('an invoice that names several orders, and has their lines, delivers these 
   // A correction stays within its campaign, and so does one that only now names them.
   const corrected = await changeInvoice(first, lines(10, 9))
   expect(await backorders()).toEqual([19, 31, 90])
-  await changeInvoice(corrected, lines(0, 0))
+  const refused = await changeInvoice(corrected, lines(0, 9))
+  expect(await backorders()).toEqual([29, 31, 90])
+  await changeInvoice(refused, lines(0, 0))
   const unnamed = await invoice('2026-03-05', lines(7, 5))
   await changeInvoice({ ...unnamed, hd_yourno: `${makro}, ${lotus}` }, lines(7, 5))
   expect(await backorders()).toEqual([29, 33, 85])

@@ -17,12 +17,15 @@ export function shareLines({ header, lines }: Bill, told: readonly OpenOrder[]):
   if (told.length < 2) return []
   const goodsIn = (line: Line) => goodsOf(header.hd_type1, line)
   const alike = new Map<string, Line[]>()
+  // What was taken off by a 0 keeps its place, so that the others keep theirs.
   for (const line of lines) {
-    const key = `${goodsIn(line)} ${line.dt_price}`
-    if (line.dt_qty > 0 && !isBack(line.dt_price)) alike.set(key, [...(alike.get(key) ?? []), line])
+    const key = `${line.dt_prdcode} ${line.dt_price}`
+    if (line.dt_qty >= 0 && !isBack(line.dt_price)) alike.set(key, [...(alike.get(key) ?? []), line])
   }
   return [...alike.values()].flatMap((some) => {
-    const [goods, price] = [goodsIn(some[0]!), some[0]!.dt_price ?? null]
+    const sold = some.find(({ dt_qty }) => dt_qty)
+    if (!sold) return []
+    const [goods, price] = [goodsIn(sold), sold.dt_price ?? null]
     const isWanted = (line: Line) =>
       line.dt_qty > 0 && (goodsIn(line) === goods || (isUnpriced(line) && line.dt_prdcode === Math.abs(goods)))
     const wanting = told.flatMap((order) => order.lines.filter(isWanted).map((line) => ({ order, line })))
