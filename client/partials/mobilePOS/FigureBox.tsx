@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useId } from 'react'
 import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
 import { useFailedFocus } from '../../components/controls/useFailedFocus.ts'
-import { selectClicked } from '../../components/selectClicked.ts'
+import { selectAtFirst, selectClicked } from '../../components/selectClicked.ts'
 import { t } from '../../core/translations.ts'
 import { hintOf } from '../../forms/validation.ts'
 import styles from './TillSlide.module.css'
@@ -46,7 +46,8 @@ export const FigureBox = observer(function FigureBox<Field extends string>(props
         value={fixed ?? record[field]}
         readOnly={fixed !== undefined}
         onFocus={(event) => event.currentTarget.select()}
-        onClick={(event) => selectClicked(event.currentTarget)}
+        // A 0 has no digit that anybody wants to keep.
+        onClick={({ currentTarget: box }) => (Number(box.value) ? selectAtFirst : selectClicked)(box)}
         // What was refused, as a code that was scanned into the box, gives way to the next figure.
         onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.select()}
         onChange={(event) => (record[field] = event.currentTarget.value)}
