@@ -57,7 +57,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
   )
   const number = stored && [stored.hd_refno, stored.hd_active === 0 && t('Waits for approval')]
   // His address may have been corrected since he was chosen: what the paper will say is seen beforehand.
-  const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, texts.term, joinAddress(header)]
+  const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, texts.term, joinAddress(header) ?? texts.place]
   // What was typed for another customer is seen before it goes to this one.
   const generalFacts = kind.generalFields.map((name) =>
     name === 'hd_salesman' ? screen.salesmanName : header[name as 'hd_yourno' | 'hd_remark' | 'hd_userdefine3'],

@@ -5,9 +5,8 @@ import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { entityResource } from '../../core/resource.ts'
-import { type DeliveryAddress, deliveryAddresses, toAddress, toDelivery } from './deliveryAddresses.ts'
+import { type DeliveryAddress, deliveryAddresses, readDelivery, toDelivery } from './deliveryAddresses.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
-import { joinAddress } from './entryHeader.ts'
 
 const limitSetting = { glob_grp_id: 12000, glob_no: 14000, glob_parent: 999999999 }
 
@@ -45,8 +44,7 @@ export default class DeliveryToAddressModalCtrl extends Screen {
   choose(address: DeliveryAddress): void {
     const { header, texts } = this.document
     Object.assign(header, toDelivery(address))
-    texts.delivery = joinAddress(toAddress(address))
-    texts.place = address.dlto_name1
+    Object.assign(texts, readDelivery(address))
     modalHelper.close(this.context.modalName)
   }
 

@@ -704,7 +704,7 @@ it('gives an invoice, whose form shows no date, the right one also where the clo
   expect(await storedIn('bill_header')).toMatchObject([{ hd_trandate: day }])
 })
 
-it('finds each address of a debtor who has more of them than the list shows', async () => {
+it('finds each address of a debtor who has more of them than the list shows, and tells which was chosen', async () => {
   for (const place of ['Alor Setar', 'Ipoh', 'Melaka'])
     await shop.insert('deltoadressmst', 'dlto_no', {
       dlto_debtor_no: debtor,
@@ -723,6 +723,13 @@ it('finds each address of a debtor who has more of them than the list shows', as
   expect(shown()).toEqual(['Melaka'])
   page.choose(page.found[0]!)
   expect([screen.header.hd_add2, screen.texts.delivery]).toEqual(['Jalan Melaka', 'Jalan Melaka'])
+  // A boat has no street.
+  const boat = { dlto_debtor_no: debtor, dlto_code: 'BOAT', dlto_name1: 'Seri Laut 12', dlto_active: 1 }
+  await shop.insert('deltoadressmst', 'dlto_no', boat)
+  await page.open()
+  page.typed = 'laut'
+  page.choose(page.found[0]!)
+  expect([screen.header.hd_name1, screen.texts.delivery]).toEqual(['Seri Laut 12', 'Seri Laut 12'])
   await shop.set({ delivery_address_list_limit: 50 })
 })
 

@@ -36,7 +36,7 @@ import { isEdited } from '../../forms/edits.ts'
 import { followToday } from '../../forms/followToday.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { findFailure, mark, markRefused, noRules, refuse } from '../../forms/validation.ts'
-import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
+import { deliveryAddresses, readDelivery, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type EntryKind, entryKinds, type Saved, type SentHeader } from './entryKinds.ts'
 import {
   copyDebtor,
@@ -413,8 +413,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   async #showDelivery(number: number | null) {
     const address = number ? (await deliveryAddresses.search({ dlto_no: number })).data.rows[0] : undefined
     if (this.header.hd_delto !== number) return undefined
-    this.texts.delivery = address ? joinAddress(toAddress(address)) : null
-    this.texts.place = address?.dlto_name1 ?? null
+    Object.assign(this.texts, readDelivery(address))
     return address
   }
 

@@ -1,4 +1,5 @@
 import { entityResource } from '../../core/resource.ts'
+import { type DebtorTexts, joinAddress } from './entryHeader.ts'
 
 /** Another place where a debtor takes his goods. */
 export interface DeliveryAddress {
@@ -24,6 +25,12 @@ export const toAddress = ({ dlto_del1, dlto_del2, dlto_del3, dlto_del4 }: Delive
   hd_add2: dlto_del2,
   hd_add3: dlto_del3,
   hd_add4: dlto_del4,
+})
+
+/** What its user reads of where the goods go: a boat or a market stall has a name, but no street. */
+export const readDelivery = (address?: DeliveryAddress): Pick<DebtorTexts, 'delivery' | 'place'> => ({
+  delivery: address ? (joinAddress(toAddress(address)) ?? address.dlto_name1) : null,
+  place: address?.dlto_name1 ?? null,
 })
 
 /** All that a document copies of the place that it is delivered to. */
