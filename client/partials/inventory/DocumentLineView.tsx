@@ -2,6 +2,8 @@ import { observer } from 'mobx-react-lite'
 import { KvField } from '../../components/controls/KvField.tsx'
 import { figureKeys } from '../../components/figureKeys.ts'
 import { keepKeysFor } from '../../components/keysAhead.ts'
+import { Notice } from '../../components/Notice.tsx'
+import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
 import { describeFault } from '../../forms/validation.ts'
 import type DocumentLineCtrl from '../../screens/sales/DocumentLineCtrl.ts'
@@ -13,9 +15,11 @@ const whole = { ...figure, inputMode: 'numeric' }
 const money = { ...figure, decimals: 2 }
 const signedMoney = { ...money, inputMode: figureKeys(true) }
 
+const ended = 'Its discount of {{percent}} % has ended with this change. Please type it again if it still holds.'
+
 /** One line of a document, in a page that slides over it. */
 export default observer(function DocumentLineView({ screen }: { screen: DocumentLineCtrl }) {
-  const { line, fields, figures, document } = screen
+  const { line, fields, figures, document, endedDiscount } = screen
   const { lineFields, kind } = document
   const field = (id: LineField, title: string, options: FieldOptions, more: Partial<ColumnDefinition> = {}) => {
     const problem = screen.findProblem(id)
@@ -54,6 +58,7 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
       {field('unit_price', 'Unit Price', signedMoney, { mandatory: true })}
       {lineFields.percent && field('dt_percent', 'Disc (%)', money)}
       {lineFields.amount && field('discount', 'Discount Amount', money)}
+      {endedDiscount > 0 && <Notice text={t(ended, { percent: endedDiscount })} />}
       {lineFields.isFree && field('foc', 'FOC', { foc: { columnName: 'FOC' } }, { type: 'checkbox' })}
       <KvField column={{ id: 'price', title: 'Price', type: 'text', options: money, readonly: true }} record={fields} />
       {kind.hasRemarks && (

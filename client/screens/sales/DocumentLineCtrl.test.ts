@@ -135,6 +135,15 @@ it.each<[Partial<Record<LineField, string>>, LineField, string, string]>([
   )
 })
 
+it('tells which discount another quantity has ended, until it is typed again', () => {
+  const screen = edit(discountLine(makeLine(product, 40, { settings }), { percent: 35 }))
+  type(screen, { qty: '3' })
+  type(screen, { qty: '30' })
+  const told = screen.endedDiscount
+  type(screen, { dt_percent: '35' })
+  expect([told, screen.endedDiscount, screen.line.price]).toEqual([35, 0, 195])
+})
+
 it('gives the discount that was more than the price, once that is raised', async () => {
   const screen = edit(makeLine(product, 1, { settings }))
   type(screen, { discount: '10.01', qty: '2' })

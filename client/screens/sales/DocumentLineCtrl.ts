@@ -32,7 +32,7 @@ export type LineField = (typeof typedFields)[number] | 'unit' | 'foc'
 
 /** Changes one line of a document, which takes it over with "Save" only. */
 export default class DocumentLineCtrl extends Screen {
-  static refs = ['opened', 'line']
+  static refs = ['opened', 'line', 'endedDiscount']
   readonly document: DocumentEntryCtrl
   /** The line as it came. */
   readonly opened: SalesDocumentLine
@@ -40,6 +40,8 @@ export default class DocumentLineCtrl extends Screen {
   line: SalesDocumentLine
   /** What the fields hold: texts while they are typed, else the line's figures. */
   fields: Record<string, unknown>
+  /** The percentage that another quantity or unit has ended, until a price or discount is typed. */
+  endedDiscount = 0
   /** The question for a promotion that is still to be answered. */
   #promotion: Promise<void> | undefined
   /** The box with which the line's discount was given. */
@@ -103,6 +105,7 @@ export default class DocumentLineCtrl extends Screen {
   change(field: LineField): void {
     if (this.findProblem(field)) return
     const refused = this.#refused
+    this.endedDiscount = field === 'qty' || field === 'unit' ? this.line.dt_percent || this.endedDiscount : 0
     this.#discounted = field === 'dt_percent' || field === 'discount' ? field : undefined
     this.#show(this.#applied(field), refused, field)
     if (field === 'qty' || field === 'unit') this.#promotion = this.#findPromotion()
