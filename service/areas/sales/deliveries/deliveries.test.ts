@@ -952,6 +952,15 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
   expect(await open()).toEqual(['Tan', 'AF-29'])
 })
 
+test.each(['1/2026', '04/03/2026', 'PO 4512/2'])(
+  'an invoice for "%s" delivers the rides of all taxis',
+  async (hd_yourno) => {
+    for (const taxi of ['1', '2', '03', '04']) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno: taxi })
+    expect(await invoice('2026-03-04', [lineOf(tea, 4, 10)], { hd_yourno })).not.toHaveProperty('notice')
+    expect(await backorders()).toEqual([])
+  },
+)
+
 test('of people who share one record an invoice delivers the order of whom its paper names', async () => {
   const names = Array.from({ length: 23 }, (_, at) => `Mrs Tan ${at + 1}`)
   for (const hd_name1 of names) await order('2026-03-02', [lineOf(tea, 2, 10)], { hd_name1 })

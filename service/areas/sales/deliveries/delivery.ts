@@ -54,12 +54,17 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
   const ends = Array.from(text.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
   const numbers = Array.from(text.matchAll(/(?<=^|[,;/&+()])/g), ({ index }) =>
     ends
-      .filter((end) => end > index && end <= index + longestNumber)
+      .filter((end) => end > index && end <= index + longestNumber && !isPiece(text, index, end))
       .map((end) => foldCode(text.slice(index, end)))
       .filter((part) => /\d/.test(part)),
   )
   return [[whole], ...numbers]
 }
+
+/** "1/2027" is a month, and "4512/17" a number of its own: neither is for the rides of taxi 1 or 17. */
+const isPiece = (text: string, start: number, end: number): boolean =>
+  /^\p{Nd}{1,2}$/u.test(text.slice(start, end)) &&
+  (/\p{Nd}\/$/u.test(text.slice(0, start)) || /^\/\p{Nd}/u.test(text.slice(end)))
 
 /** The name on a sale's paper, however it was typed. */
 export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>
