@@ -29,7 +29,14 @@ const stamps = ['MY 57 13', 'MY-57-3', 'MY-57-4', 'MY 57 4', 'MY-57-40'].map((pr
 /** Found by his phone number, which he doesn't show. */
 const called = [toOption({ dbtr_code: '7455', dbtr_name1: 'Lim' }, { optText: ['dbtr_code', 'dbtr_name1'] })]
 
+/** Driver 7 has left. */
+const drivers = ['C-0003', '17'].map((dbtr_code) =>
+  toOption({ dbtr_code, dbtr_name1: 'Tan' }, { optText: ['dbtr_code', 'dbtr_name1'] }),
+)
+
 test.each([
+  [drivers.slice(1), '7', undefined],
+  [drivers.slice(0, 1), '3', 'C-0003 : Tan'],
   [called, '0137001955', '7455 : Lim'],
   [called, '7001', undefined],
   [called, '745', '7455 : Lim'],

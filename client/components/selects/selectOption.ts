@@ -60,10 +60,14 @@ export function findMeant(options: readonly SelectOption[], typed: string): Sele
 export function isDoubtful([best, next]: readonly SelectOption[], typed: string): boolean {
   if (!best) return false
   const [fit, wanted, shown] = [fitOf(best, typed), foldName(typed), foldText(best.text)]
-  const isShown = fit >= fits.start || wanted.split(/[ :]+/).every((word) => shown.includes(word))
+  const isShown = fit >= fits.start || wanted.split(/[ :]+/).every((word) => holdsWord(shown, word))
   if (!isShown) return Boolean(next) || /^\d{1,6}$/.test(wanted)
   return Boolean(next) && fit > fits.start && fit === fitOf(next!, typed)
 }
+
+/** Whoever types 7 for a driver who has left doesn't mean number 17. */
+const holdsWord = (text: string, word: string): boolean =>
+  /^\d{1,2}$/.test(word) ? new RegExp(`(?<!\\d)0*${word}`).test(text) : text.includes(word)
 
 /** `spaced`: with blanks for the hyphens of a code, or the other way round. What fits less lies between 0 and 1. */
 const fits = { code: 4, name: 3, spaced: 2, start: 1 }
