@@ -4,7 +4,8 @@ import { type CheckField, type HoursField, pairs } from './sheetPairs.ts'
 import type { Period, TimedShift } from './timedShifts.ts'
 
 const minute = 60_000
-const hour = 60 * minute
+const halfHour = 30 * minute
+const hour = 2 * halfHour
 /** Clocks that lie nearer to each other are one touch. */
 const touchSpan = 10 * minute
 /** Nights are seldom worked for longer, but spent at home between two days. */
@@ -71,7 +72,7 @@ export function isDoubtful(
   const isTurn = ([clock]: readonly number[], place: number) =>
     place % 2 === 0 || clock! - single[place - 1]![0]! >= touchSpan
   const goesOn = single.length % 2 === 0 && single.every(isTurn)
-  if (touches.length % 2 && !isLong && !goesOn) return false
+  if (touches.length % 2 && !isLong && !goesOn && !isBackLate(touches, shifts)) return false
 
   const rests = shifts.flatMap((shift) => shift.rests)
   const isOther = (ends: readonly number[][]) => {
@@ -83,6 +84,17 @@ export function isDoubtful(
     return paid - worked > 1.5 || worked - paid > 1 || isThrough
   }
   return isOther(single) && (goesOn || isOther(touches))
+}
+
+/**
+ * Whether somebody clocked as his shift ended, and once more later on: he may have left then, and worked at a customer's in
+ * the evening until nobody knows when. Who leaves as his planned overtime ends was there for it.
+ */
+function isBackLate(touches: readonly number[][], shifts: readonly TimedShift[]): boolean {
+  const { work, overtime } = shifts.at(-1) ?? {}
+  const late = touches.flatMap(([clock]) => (work && clock! > work.end - halfHour ? clock! : []))
+  const [left = 0, last = 0] = late
+  return late.length === 2 && last - left > halfHour && !(overtime && last > overtime.end - halfHour)
 }
 
 /** From when to when somebody was there who came with each odd touch and left with the next one. */

@@ -61,6 +61,7 @@ it('tells all clocks once some lie between the times that its pairs show', () =>
 })
 
 const office = { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' }
+const evening = { ...office, ws_ot_start1: '18:30', ws_ot_end1: '21:30' }
 const show = { ws_normal_start1: '10:00', ws_normal_end1: '14:00', ws_ot_start1: '18:00', ws_ot_end1: '22:30' }
 const ferry = {
   ws_date: '2024-03-05',
@@ -82,6 +83,7 @@ it.each([
     '06:47 08:05 11:53',
   ],
   ['who forgot to leave one of two places, without a plan', null, '05:52 19:58', '05:52 16:58 19:58'],
+  ['a technician who forgot to leave his evening customer', office, '08:55 19:10', '08:55 18:04 19:10'],
   ['four calls on a Sunday', null, '09:10 21:27', '09:10 09:32 13:40 14:02 17:30 17:48 21:05 21:27'],
   ['two calls after a day', office, '09:00 18:00 19:30 23:40', '09:00 12:58 14:01 18:00 19:30 19:50 23:20 23:40'],
 ])('asks to check the hours of %s', (_, plan, times, clocks) => {
@@ -114,6 +116,7 @@ it.each([
   ['each customer', office, '08:00 18:00', '08:00 09:10 10:40 12:20 13:50 15:00 16:30 18:00'],
   ['what somebody has typed since', null, '06:00 20:00', '06:00 09:00 17:00'],
   ['one end of lunch before overtime', office, '08:50 18:05 18:30 21:00', '08:50 13:04 18:05 18:30 21:00'],
+  ['a single clock before planned overtime', evening, '08:55 21:35', '08:55 18:04 21:35'],
   ['an evening by itself', show, '10:00 14:00 18:00 22:30', '10:00 14:00 18:00 22:30'],
   ['the hours between two sailings', ferry, '05:21 19:33', '05:21 10:24 14:55 19:33'],
 ])('asks nothing about %s', (_, plan, times, clocks) => {
