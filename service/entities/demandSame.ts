@@ -10,6 +10,8 @@ import { findUsing } from './demandUnused.ts'
  * Whoever adds something much like a stored record may open that one, and type over it what is different: its stock or
  * balance and all that was sold would be the new one's, and the old one gone. Next year's calendar has another code and
  * price, a stamp's second copy another code and photo; their names are the same. Another code alone is a corrected one.
+ * Where codes number taxis or market stalls, who comes next keeps the code, and has another name and phone number: he
+ * would owe what the former one does.
  */
 export async function demandSame(call: Call, table: Table, after: Row, before: Row): Promise<void> {
   if (!call.answers) return
@@ -17,7 +19,11 @@ export async function demandSame(call: Call, table: Table, after: Row, before: R
   const changed = changedFields(table, Object.keys(table.columns), before, after).filter(
     (field) => plain(after[field]) !== plain(before[field]),
   )
-  if (!changed.includes(naming[0]!) || changed.length === 1) return
+  const [isRecoded, isRenamed] = naming.map((field) => changed.includes(field))
+  const isReachedOtherwise = changed.some(
+    (field) => ['phone', 'email'].includes(table.columns[field]!.type) && before[field] && after[field],
+  )
+  if (!(isRecoded && changed.length > 1) && !(isRenamed && isReachedOtherwise)) return
   if (!(await findUsing(call, table, before)).length) return
   const nameIn = (record: Row) => naming.map((field) => record[field]).join(' : ')
   demandYes(call, 'isSame', isStillIt, { former: nameIn(before), other: nameIn(after) })

@@ -190,7 +190,7 @@ test('Whoever switches off a product or a debtor hears what is ordered, as nobod
   expect(await told(`Debtor/${debtor}`, { dbtr_name1: 'Gaharu' })).toBeUndefined()
 })
 
-test('Whoever types another code and anything else over a product or debtor that was sold is asked whether it is still the same', async () => {
+test('Whoever types something new over a product or debtor that was sold is asked whether it is still the same', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)
   const [product, debtor] = [await shop.addProduct(), await shop.addDebtor({ dbtr_term: 1 })]
@@ -212,6 +212,10 @@ test('Whoever types another code and anything else over a product or debtor that
   expect(await rename(`Product/${product}`, photo('AAAA'))).toBeUndefined()
   expect(await rename(`Product/${product}`, { prdt_code: 'ZCOPY-2', ...photo('AAAB') })).toBe('isSame')
   expect(await rename(`Debtor/${debtor}`, { dbtr_code: 'ZSON', dbtr_address1: '8 Jalan Ipoh' })).toBe('isSame')
+  // The next driver of a taxi gets its number, but not what the last one owes.
+  expect(await rename(`Debtor/${debtor}`, { dbtr_name1: 'Siva', dbtr_off_tel: '012-555 1207' })).toBeUndefined()
+  expect(await rename(`Debtor/${debtor}`, { dbtr_name1: 'Siva Raj', dbtr_off_tel: '0125551207' })).toBeUndefined()
+  expect(await rename(`Debtor/${debtor}`, { dbtr_name1: 'Kumar', dbtr_off_tel: '013-700 1955' })).toBe('isSame')
   // A better name alone, or another code, is no other product.
   expect(await rename(`Product/${product}`, { prdt_name1: 'Brown bear' })).toBeUndefined()
   expect(await rename(`Product/${product}`, { prdt_code: 'ZBEAR-26' })).toBeUndefined()
