@@ -125,19 +125,19 @@ it.each([
   expect([data.count, data.rows.map((row: any) => row.InitialAndBalance)]).toEqual([amounts.length, amounts])
 })
 
-it('tells whose deposits and invoices they are where several people share one debtor', async () => {
+it('tells whose deposits and invoices they are where several people or sites share one debtor', async () => {
   const guests = await addParty(accounts, 'Debtor')
   const product = await openShop(test).addProduct()
   const sales = await test.signIn('sales')
   await stored(guests.receipt('50', [], { ra_description: 'Deposit Mrs Tan' }))
-  for (const hd_name1 of ['Mrs Tan', undefined]) {
-    const billHeader = { hd_type2: 'INV', hd_customer: guests.no, hd_trandate: today(), hd_name1 }
+  for (const named of [{ hd_name1: 'Mrs Tan' }, { hd_yourno: 'Elm Road' }, {}]) {
+    const billHeader = { hd_type2: 'INV', hd_customer: guests.no, hd_trandate: today(), ...named }
     await stored(sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(product, 7, 10)] }))
   }
   const asked = { dbtr_no: guests.no, doc_type: 5, date_from: today(), date_to: today() }
   const { data } = await stored(accounts.post('/api/Debtor/Search/DebtorTransactionListing', asked))
   for (const rows of [await guests.open(), data.rows])
-    expect(rows.map((row: any) => row.apar_desc1)).toEqual(['Deposit Mrs Tan', 'Mrs Tan', null])
+    expect(rows.map((row: any) => row.apar_desc1)).toEqual(['Deposit Mrs Tan', 'Mrs Tan', 'Elm Road', null])
 })
 
 it.each(['Debtor', 'Creditor'])('leads from a %s’s list to a bill and its products', async (party) => {
