@@ -952,14 +952,18 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
   expect(await open()).toEqual(['Tan', 'AF-29'])
 })
 
-test.each(['1/2026', '04/03/2026', 'PO 4512/2'])(
-  'an invoice for "%s" delivers the rides of all taxis',
-  async (hd_yourno) => {
-    for (const taxi of ['1', '2', '03', '04']) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno: taxi })
-    expect(await invoice('2026-03-04', [lineOf(tea, 4, 10)], { hd_yourno })).not.toHaveProperty('notice')
-    expect(await backorders()).toEqual([])
-  },
-)
+test.each([
+  ['1/2026', 0],
+  ['1 - 31/3/2026', 0],
+  ['March, 04/03/2026', 0],
+  ['Ward B, 2 patients', 0],
+  ['PO 4512/2', 0],
+  ['2, 04 (March)', 2],
+])('an invoice for "%s" leaves %s rides of other taxis open', async (hd_yourno, left) => {
+  for (const taxi of ['1', '2', '03', '04']) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno: taxi })
+  expect(await invoice('2026-03-04', [lineOf(tea, 4, 10)], { hd_yourno })).not.toHaveProperty('notice')
+  expect(await backorders()).toHaveLength(left)
+})
 
 test('of people who share one record an invoice delivers the order of whom its paper names', async () => {
   const names = Array.from({ length: 23 }, (_, at) => `Mrs Tan ${at + 1}`)

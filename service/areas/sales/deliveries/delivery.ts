@@ -54,17 +54,19 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
   const ends = Array.from(text.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
   const numbers = Array.from(text.matchAll(/(?<=^|[,;/&+()])/g), ({ index }) =>
     ends
-      .filter((end) => end > index && end <= index + longestNumber && !isPiece(text, index, end))
-      .map((end) => foldCode(text.slice(index, end)))
-      .filter((part) => /\d/.test(part)),
+      .filter((end) => end > index && end <= index + longestNumber)
+      .map((end) => ({ part: foldCode(text.slice(index, end)), before: text.slice(0, index), after: text.slice(end) }))
+      .flatMap((found) => (/\d/.test(found.part) && !isPiece(found) ? found.part : [])),
   )
   return [[whole], ...numbers]
 }
 
-/** "1/2027" is a month, and "4512/17" a number of its own: neither is for the rides of taxi 1 or 17. */
-const isPiece = (text: string, start: number, end: number): boolean =>
-  /^\p{Nd}{1,2}$/u.test(text.slice(start, end)) &&
-  (/\p{Nd}\/$/u.test(text.slice(0, start)) || /^\/\p{Nd}/u.test(text.slice(end)))
+/**
+ * A figure as short as a taxi's number may be a piece of anything else: in "1/2027" and "31 Jan" of a date, in "4512/17"
+ * of a longer number. It stands for an order only by itself.
+ */
+const isPiece = ({ part, before, after }: Record<'part' | 'before' | 'after', string>): boolean =>
+  /^\d{1,2}$/.test(part) && (/\p{Nd}\/$/u.test(before) || /^(\/\p{Nd}|\s+[^\s,;/&+()])/u.test(after))
 
 /** The name on a sale's paper, however it was typed. */
 export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>
