@@ -928,7 +928,20 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
       where hd_customer = ${debtor} and hd_order_done = 0 order by hd_transno`)
     return rows.map(({ job }) => job)
   }
-  const jobs = ['AF-27', 'AF-28', 'AF-28 B', 'J1/27', 'J2/27', '4711', '4712', 'Tan', 'AF-29']
+  const jobs = [
+    'AF-27',
+    'AF-28',
+    'AF-28 B',
+    'J1/27',
+    'J2/27',
+    '4711',
+    '4712',
+    '4713',
+    'PO 4714',
+    'PJ-27-2',
+    'Tan',
+    'AF-29',
+  ]
   for (const hd_yourno of jobs) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
   const bill = async (hd_yourno: string, quantity = 1) => {
     const { notice } = await invoice('2026-03-04', [lineOf(tea, quantity, 10)], { hd_yourno })
@@ -941,6 +954,10 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     ['af28 A012-6702 (2)', 'AF-28'],
     ['J2/27 A012-6703', 'J2/27'],
     ['4712, J1/27', '4712', 'J1/27'],
+    // The customer's paper says "PO No." before its number, and whoever types that may leave it out.
+    ['A012-6705 / PO No. 4713 week 1', '4713'],
+    ['PO: PJ-27-2', 'PJ-27-2'],
+    ['4714 week 2', 'PO 4714'],
   ] as const) {
     expect(await bill(text, billed.length), text).toBeUndefined()
     for (const job of billed) left.delete(job)
@@ -958,6 +975,7 @@ test.each([
   ['March, 04/03/2026', 0],
   ['Ward B, 2 patients', 0],
   ['PO 4512/2', 0],
+  ['Week 2', 0],
   ['2, 04 (March)', 2],
 ])('an invoice for "%s" leaves %s rides of other taxis open', async (hd_yourno, left) => {
   for (const taxi of ['1', '2', '03', '04']) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno: taxi })

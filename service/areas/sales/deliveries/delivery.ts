@@ -44,29 +44,33 @@ const longestNumber = 100
 
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
- * of its customs declaration. One begins there, or after a comma, slash or bracket, and ends with a word. Of those that
- * begin at one place the longest comes first.
+ * of its customs declaration. One begins there, or after a comma, slash or bracket, and ends with a word. What it is called
+ * may stand before it, such as "PO No.", though the order has the bare number; and "PO" before that of the order alone. Of
+ * those that begin at one place the longest comes first.
  */
 export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string[][] {
   const whole = referenceOf(header)
   if (!whole) return []
   const text = header.hd_yourno!
   const ends = Array.from(text.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
-  const numbers = Array.from(text.matchAll(/(?<=^|[,;/&+()])/g), ({ index }) =>
+  const beginAt = (begin: number) =>
     ends
-      .filter((end) => end > index && end <= index + longestNumber)
-      .map((end) => ({ part: foldCode(text.slice(index, end)), before: text.slice(0, index), after: text.slice(end) }))
-      .flatMap((found) => (/\d/.test(found.part) && !isPiece(found) ? found.part : [])),
-  )
+      .filter((end) => end > begin && end <= begin + longestNumber)
+      .map((end) => ({ part: foldCode(text.slice(begin, end)), before: text.slice(0, begin), after: text.slice(end) }))
+      .flatMap((found) => (/\d/.test(found.part) && !isPiece(found) ? found.part : []))
+  const numbers = Array.from(text.matchAll(/(?<=^|[,;/&+()])[^\d,;/&+()]*/g), ({ index, 0: called }) => [
+    ...Array.from(called.matchAll(/(?<=^|[\s.:#-])/g), (word) => beginAt(index + word.index)).flat(),
+    ...beginAt(index).map((part) => `po${part}`),
+  ])
   return [[whole], ...numbers]
 }
 
 /**
- * A figure as short as a taxi's number may be a piece of anything else: in "1/2027" and "31 Jan" of a date, in "4512/17"
- * of a longer number. It stands for an order only by itself.
+ * A figure as short as a taxi's number may be a piece of anything else: in "1/2027" and "31 Jan" of a date, in "Week 2" of a
+ * week, in "4512/17" of a longer number. It stands for an order only by itself.
  */
 const isPiece = ({ part, before, after }: Record<'part' | 'before' | 'after', string>): boolean =>
-  /^\d{1,2}$/.test(part) && (/\p{Nd}\/$/u.test(before) || /^(\/\p{Nd}|\s+[^\s,;/&+()])/u.test(after))
+  /^\d{1,2}$/.test(part) && (/(\p{Nd}\/|[^\s,;/&+()]\s*)$/u.test(before) || /^(\/\p{Nd}|\s+[^\s,;/&+()])/u.test(after))
 
 /** The name on a sale's paper, however it was typed. */
 export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>
