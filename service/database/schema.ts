@@ -33,11 +33,10 @@ export function calledOf(table: Table, alias?: string): string | undefined {
 }
 
 /**
- * A text that is the same however it was typed, without its blanks, hyphens and capitals and with plain digits, as an
- * SQL expression.
+ * A text that is the same however it was typed, as an SQL expression: `foldCode` says the same of one in memory.
  */
 export const writtenOf = (column: string): string =>
-  `translate(lower(regexp_replace(${column}, '[\\s-]', '', 'g')), '${thaiDigits}', '0123456789')`
+  `translate(lower(regexp_replace(${column}, '[\\s-]|[.。]+\\s*$', '', 'g')), '${thaiDigits}', '0123456789')`
 
 /** The switch that says whether a record is still in use, if the table has one. */
 export const activeFlagOf = ({ columns }: Table): string | undefined =>

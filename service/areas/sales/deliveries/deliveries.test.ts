@@ -915,10 +915,12 @@ test('what was ordered without a reference comes in parts also on invoices that 
 })
 
 test('an invoice delivers the order whose reference it bears, however many have the same goods', async () => {
-  const names = Array.from({ length: 23 }, (_, at) => `Class ${at + 1}`)
+  // Phones end what is dictated with a full stop.
+  const names = Array.from({ length: 23 }, (_, at) => `Class ${at + 1}${at % 2 ? '.' : ''}`)
   for (const hd_yourno of names) await order('2026-03-02', [lineOf(tea, 2, 10), lineOf(rice, 1, 10)], { hd_yourno })
-  for (const hd_yourno of ['class 2', 'Class ๔']) await invoice('2026-03-04', [lineOf(tea, 2, 10)], { hd_yourno })
-  expect((await backorders()).slice(0, 5)).toEqual([3, 1, 3, 1, 3])
+  for (const hd_yourno of ['class 2', 'Class ๔', 'Class 7. '])
+    await invoice('2026-03-04', [lineOf(tea, 2, 10)], { hd_yourno })
+  expect((await backorders()).slice(0, 8)).toEqual([3, 1, 3, 1, 3, 3, 1, 3])
 })
 
 test('an invoice delivers the jobs whose numbers it bears, whatever else stands beside them', async () => {
