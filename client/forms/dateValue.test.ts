@@ -63,6 +63,7 @@ test.each([
   ['YYYY-MM-DD', '5-Mar-08', '05/03/08'],
   ['DD/MM/YYYY', '13 เม.ย. 2570', '13/04/2570'],
   ['DD/MM/YYYY', 'Tuesday, 15 December 2026', '15/12/2026'],
+  ['DD/MM/YYYY', '05/December ', '05/12'],
   ['DD/MM/YYYY', 'ลา 5–8 ธ.ค. 2570', 'ลา 5–8/12/2570'],
   ['DD/MM/YYYY', '5 - 8 Dec', '5 - 8/12/'],
   ['DD/MM/YYYY', 'ลา 5-8/12', 'ลา 5-8/12'],
@@ -90,6 +91,7 @@ test.each([
   ['HH:mm', '53:0p', '17:30'],
   ['HH:mm', '12:30 a.m.', '00:30'],
   ['HH:mm', '12 PM', '12:00'],
+  ['HH:mm', '5:30 PM ', '17:30'],
   ['DD/MM/YYYY HH:mm', '05/03/2026 8a', '05/03/2026 08:00'],
 ])('in %s, typed %j reads %j', (format, typed, masked) => {
   expect(maskDate(typed, format)).toBe(masked)

@@ -144,7 +144,7 @@ export const wallNow = (kind: DateKind): WallTime => readStored(new Date(rightTi
 
 /** "5pm" is 17:00, and "12:30 a.m." is 00:30. */
 const onFullDial = (text: string): string =>
-  text.replace(/(^| )(\d[\d:]*) ?([ap])\.?(m\.?)?$/i, (_, before: string, time: string, half: string) => {
+  text.replace(/(^| )(\d[\d:]*) ?([ap])\.?(m\.?)?\s*$/i, (_, before: string, time: string, half: string) => {
     const digits = time.replaceAll(':', '')
     const [hour, minute] = digits.length > 2 ? [digits.slice(0, -2), digits.slice(-2)] : [digits, '00']
     if (Number(hour) > 12) return before + time

@@ -12,7 +12,7 @@ const months = [
   'nov[a-z]*|พ\\.?ย\\.?|พฤศจิกายน',
   'dec[a-z]*|ธ\\.?ค\\.?|ธันวาคม',
 ]
-const named = new RegExp(`(\\d)[ -]*(?:${months.map((names) => `(${names})`).join('|')})[., -]*(?:พ\\.ศ\\. *)?`, 'i')
+const named = new RegExp(`(\\d)[ /-]*(?:${months.map((names) => `(${names})`).join('|')})[., -]*(?:พ\\.ศ\\. *)?`, 'i')
 
 /**
  * A date whose month is named, in figures: "05-Mar-08" is "05/03/08", and so is "05 มี.ค. 08". Of its figures alone the

@@ -82,6 +82,19 @@ test('A date may be written with its Chinese signs, which tell the month from th
   expect(faults).toEqual([])
 })
 
+test('A date that is dictated is the one that was said, whatever was heard of it on the way', async () => {
+  const { page, faults } = await signIn('sales')
+  const { compose, write } = await writer(page)
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  const date = page.getByRole('textbox', { name: 'Date', exact: true })
+  await date.fill('')
+  for (const heard of ['5', '5 January', '5 January 2', '5 January 20']) await compose(heard)
+  await write('5 January 2027', '5 January 2027 ', 'Process', true)
+  await page.keyboard.press('Tab')
+  await expect.poll(() => date.inputValue()).toBe('2027-01-05')
+  expect(faults).toEqual([])
+})
+
 test('On an Android phone, where a word is being written until a space, Enter takes it at once', async () => {
   const { page, faults } = await signIn('sales', 'phone')
   const { compose, press } = await writer(page)

@@ -20,24 +20,25 @@ interface Field {
 
 /** The text in a date field from the first key until it is settled: entered, left, or replaced by a picked date. */
 export function useTypedDate({ format, hints, choose, keepText }: Field) {
-  const [text, setText] = useState<string>()
+  const [written, write] = useState<{ text: string; typed: string }>()
 
   const type = ({ value, selectionStart }: HTMLInputElement, isWriting = false) => {
-    // The letters of a Chinese sign stand there until one is chosen, and whoever changes them ends that.
-    if (isWriting && /\D$/.test(value)) return setText(value)
     // In the middle of the text the user corrects single digits: nothing moves then.
     const typed = selectionStart === value.length ? maskDate(value, format) : plainDigits(value)
-    setText(typed)
+    // The letters of a Chinese sign, and a date that is dictated, stand there as they are until they are complete: whoever
+    // changes them ends that, and the rest would be written behind.
+    write({ text: isWriting ? value : typed, typed })
     const date = readTyped(typed)
     if (date || !typed) choose(date)
   }
-  const drop = () => setText(undefined)
+  const drop = () => write(undefined)
   const settle = () => {
     drop()
-    if (!text || readTyped(text)) return
-    const meant = readTyped(completeTyped(text, kindOfFormat(format), hints))
+    const { typed } = written ?? {}
+    if (!typed || readTyped(typed)) return
+    const meant = readTyped(completeTyped(typed, kindOfFormat(format), hints))
     if (meant) choose(meant)
-    else keepText(text)
+    else keepText(typed)
   }
-  return { text, type, settle, drop }
+  return { text: written?.text, type, settle, drop }
 }
