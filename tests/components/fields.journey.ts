@@ -136,6 +136,9 @@ test('times are put together from their parts, and the start of a range holds it
   await duration.getByRole('spinbutton').last().fill('20')
   await duration.getByRole('spinbutton').first().fill('24')
   await expectValue(duration, '1.33')
+  await duration.getByRole('spinbutton').first().click()
+  await page.keyboard.type('2')
+  await expectValue(duration, '2.33')
 
   const [from, to] = [rowOf('Datepicker Sync: from'), rowOf('Datepicker Sync: to')]
   await from.getByRole('textbox').fill('05/05/2026')

@@ -5,6 +5,7 @@ import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { keepOnWheel } from '../keepOnWheel.ts'
+import { selectAtFirst } from '../selectClicked.ts'
 import { ControlFrame } from './ControlFrame.tsx'
 import styles from './KvTimeTextBox.module.css'
 import { useControl } from './useControl.ts'
@@ -58,6 +59,8 @@ export const KvTimeTextBox = observer(function KvTimeTextBox(
                 setEmptied(undefined)
                 attributes.onBlur()
               }}
+              // Typed beside the 1, a 2 would be twelve hours.
+              onClick={(event) => selectAtFirst(event.currentTarget)}
               onPaste={(event) => event.preventDefault()}
             />
             {t(label)}
