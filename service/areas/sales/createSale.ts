@@ -7,6 +7,7 @@ import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './deliveries/demandOrderedPrices.ts'
+import { demandPriced } from './demandPriced.ts'
 import { demandUndelivered } from './deliveries/demandUndelivered.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
@@ -34,6 +35,7 @@ export async function createSale(
   checkTotal(header, sale.header)
   if (kind === orderSale) await demandUndelivered(call, sale)
   else if (call.answers) {
+    await demandPriced(call, sale, rows)
     const { orders } = await readOrdersLeft(call.db, sale.header.hd_customer, sale)
     sale.header.hd_early = await findEarly(call, sale, orders)
     await demandOrderedPrices(call, sale, rows, orders)

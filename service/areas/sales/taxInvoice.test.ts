@@ -261,6 +261,21 @@ test('an order whose type begins as new waits for one decision, of the office, o
   expect((await changeOrder({ ...denied, hd_match_id: null }, [lineOf(tea, 1, 10)])).body.error).toBe('cancelled')
 })
 
+test('whoever forgets the amount of what is always charged for, and has no price, is asked whether it is free', async () => {
+  const [fuel, loan] = await Promise.all([shop.addProduct({ prdt_price: 0 }), shop.addProduct({ prdt_price: 0 })])
+  const ask = async (line: Row) => {
+    const sent = { billHeader: headerOf({}), billDetail: [line], answers: '' }
+    return (await sales.put('/api/BillHeader/TaxInvoice/Create', sent)).body.question
+  }
+  expect(await ask(lineOf(loan, 1, 0))).toBeUndefined()
+  // One that was forgotten before the others doesn't make it free.
+  await saved(create([0, 82.05, 60, 71.3, 55].map((amount) => lineOf(fuel, 1, amount)).concat(lineOf(tea, 1, 10))))
+  expect(await ask(lineOf(fuel, 1, 0))).toBe('isGivenAway')
+  expect(await ask(lineOf(fuel, 1, 0, { foc: 1 }))).toBeUndefined()
+  expect(await ask(lineOf(tea, 1, 0))).toBeUndefined()
+  expect(await ask(lineOf(loan, 1, 0))).toBeUndefined()
+})
+
 test('only more credit needs a decision, and a denied change leaves the invoice as it was', async () => {
   const first = await saved(create([lineOf(tea, 30, 10.02)], { hd_yourno: 'PO 5' }))
   await shop.rows(sql`update debtormst set dbtr_limit = 100 where dbtr_no = ${debtor}`)
