@@ -73,11 +73,12 @@ export const foldText = (text: string): string =>
   )
 
 /**
- * What a code or reference says, however it was typed: without blanks, hyphens and capitals, with plain digits, and
- * without the full stop that a phone sets behind what is dictated. `writtenOf` of the service says the same to the
- * database.
+ * What a code, reference or name says, however it was typed: without blanks, hyphens and capitals, with plain digits, and
+ * without full stops, which phones set behind what is dictated, but for those within a figure. `writtenOf` of the service
+ * says the same to the database.
  */
-export const foldCode = (text: string): string => latinDigits(text.replace(/[\s-]|[.。]+\s*$/g, '').toLowerCase())
+export const foldCode = (text: string): string =>
+  latinDigits(text.toLowerCase()).replace(/[\s-]|(\d\.(?=\d))|[.。]/g, '$1')
 
 /** A code whose hyphens are blanks: many people write one for the other, in their lists as on the telephone. */
 export const spaceCode = (text: string): string => text.replace(/[\s-]+/g, ' ').trim()

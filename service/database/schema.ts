@@ -36,7 +36,7 @@ export function calledOf(table: Table, alias?: string): string | undefined {
  * A text that is the same however it was typed, as an SQL expression: `foldCode` says the same of one in memory.
  */
 export const writtenOf = (column: string): string =>
-  `translate(lower(regexp_replace(${column}, '[\\s-]|[.。]+\\s*$', '', 'g')), '${thaiDigits}', '0123456789')`
+  `regexp_replace(translate(lower(${column}), '${thaiDigits}', '0123456789'), '[\\s-]|([0-9][.](?=[0-9]))|[.。]', '\\1', 'g')`
 
 /** The switch that says whether a record is still in use, if the table has one. */
 export const activeFlagOf = ({ columns }: Table): string | undefined =>

@@ -916,11 +916,11 @@ test('what was ordered without a reference comes in parts also on invoices that 
 
 test('an invoice delivers the order whose reference it bears, however many have the same goods', async () => {
   // Phones end what is dictated with a full stop.
-  const names = Array.from({ length: 23 }, (_, at) => `Class ${at + 1}${at % 2 ? '.' : ''}`)
+  const names = ['Class 1.4', ...Array.from({ length: 23 }, (_, at) => `Class ${at + 1}${at % 2 ? '.' : ''}`)]
   for (const hd_yourno of names) await order('2026-03-02', [lineOf(tea, 2, 10), lineOf(rice, 1, 10)], { hd_yourno })
-  for (const hd_yourno of ['class 2', 'Class ๔', 'Class 7. '])
+  for (const hd_yourno of ['class 2', 'Class ๔', 'Class 7. ', 'class 14'])
     await invoice('2026-03-04', [lineOf(tea, 2, 10)], { hd_yourno })
-  expect((await backorders()).slice(0, 8)).toEqual([3, 1, 3, 1, 3, 3, 1, 3])
+  expect(await backorders()).toEqual(names.map((_, at) => ([2, 4, 7, 14].includes(at) ? 1 : 3)))
 })
 
 test('an invoice delivers the jobs whose numbers it bears, whatever else stands beside them', async () => {
@@ -1000,7 +1000,7 @@ test('of people who share one record an invoice delivers the order of whom its p
   // Whose name was forgotten gets his own order back once it is added.
   const unnamed = await invoice('2026-03-04', [lineOf(tea, 2, 10)])
   expect(await open()).toEqual(without('Mrs Tan 1', 'Mrs Tan 2'))
-  await changeInvoice({ ...unnamed, hd_name1: 'Mrs Tan 22' }, [lineOf(tea, 2, 10)])
+  await changeInvoice({ ...unnamed, hd_name1: 'Mrs. Tan 22' }, [lineOf(tea, 2, 10)])
   expect(await open()).toEqual(without('Mrs Tan 2', 'Mrs Tan 22'))
   // Where only the paper needs another name, it stays with its order, also at a price that another one has.
   await order('2026-03-03', [lineOf(tea, 2, 9)], { hd_name1: 'Mr Lim' })
