@@ -3,6 +3,7 @@ import { KvField } from '../../components/controls/KvField.tsx'
 import { figureKeys } from '../../components/figureKeys.ts'
 import { keepKeysFor } from '../../components/keysAhead.ts'
 import { Notice } from '../../components/Notice.tsx'
+import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
 import { describeFault } from '../../forms/validation.ts'
@@ -16,10 +17,12 @@ const money = { ...figure, decimals: 2 }
 const signedMoney = { ...money, inputMode: figureKeys(true) }
 
 const ended = 'Its discount of {{percent}} % has ended with this change. Please type it again if it still holds.'
+const endedAgreement =
+  'Its price of {{price}} for each {{unit}} has ended with this change. Please type what was agreed.'
 
 /** One line of a document, in a page that slides over it. */
 export default observer(function DocumentLineView({ screen }: { screen: DocumentLineCtrl }) {
-  const { line, fields, figures, document, endedDiscount } = screen
+  const { line, fields, figures, document, endedDiscount, endedPrice } = screen
   const { lineFields, kind } = document
   const field = (id: LineField, title: string, options: FieldOptions, more: Partial<ColumnDefinition> = {}) => {
     const problem = screen.findProblem(id)
@@ -56,6 +59,7 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
       ) : null}
       {units.length > 0 && field('unit', 'Unit', { data: units, options: { defaultIndex: -1 } }, { type: 'radioBox' })}
       {field('unit_price', 'Unit Price', signedMoney, { mandatory: true })}
+      {endedPrice && <Notice text={t(endedAgreement, { ...endedPrice, price: formatNumber(endedPrice.price) })} />}
       {lineFields.percent && field('dt_percent', 'Disc (%)', money)}
       {lineFields.amount && field('discount', 'Discount Amount', money)}
       {endedDiscount > 0 && <Notice text={t(ended, { percent: endedDiscount })} />}

@@ -144,6 +144,17 @@ it('tells which discount another quantity has ended, until it is typed again', (
   expect([told, screen.endedDiscount, screen.line.price]).toEqual([35, 0, 195])
 })
 
+it('tells which agreed price another unit has ended, until one is typed', () => {
+  const screen = edit(makeLine(product, 12, { settings }))
+  type(screen, { unit: '1' })
+  const untold = screen.endedPrice
+  type(screen, { unit_price: '96', unit: '0' })
+  type(screen, { unit: '1' })
+  const told = screen.endedPrice
+  type(screen, { unit_price: '96' })
+  expect([untold, told, screen.endedPrice]).toEqual([undefined, { unit: 'CTN', price: 96 }, undefined])
+})
+
 it('gives the discount that was more than the price, once that is raised', async () => {
   const screen = edit(makeLine(product, 1, { settings }))
   type(screen, { discount: '10.01', qty: '2' })

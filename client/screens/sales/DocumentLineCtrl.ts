@@ -32,7 +32,7 @@ export type LineField = (typeof typedFields)[number] | 'unit' | 'foc'
 
 /** Changes one line of a document, which takes it over with "Save" only. */
 export default class DocumentLineCtrl extends Screen {
-  static refs = ['opened', 'line', 'endedDiscount']
+  static refs = ['opened', 'line', 'endedDiscount', 'endedPrice']
   readonly document: DocumentEntryCtrl
   /** The line as it came. */
   readonly opened: SalesDocumentLine
@@ -42,6 +42,8 @@ export default class DocumentLineCtrl extends Screen {
   fields: Record<string, unknown>
   /** The percentage that another quantity or unit has ended, until a price or discount is typed. */
   endedDiscount = 0
+  /** The price, other than its unit's own, that another unit has ended, until one is typed. */
+  endedPrice: { unit: string; price: number } | undefined
   /** The question for a promotion that is still to be answered. */
   #promotion: Promise<void> | undefined
   /** The box with which the line's discount was given. */
@@ -106,6 +108,8 @@ export default class DocumentLineCtrl extends Screen {
     if (this.findProblem(field)) return
     const refused = this.#refused
     this.endedDiscount = field === 'qty' || field === 'unit' ? this.line.dt_percent || this.endedDiscount : 0
+    if (field === 'unit') this.endedPrice ??= agreedPriceOf(this.line)
+    if (field === 'unit_price') this.endedPrice = undefined
     this.#discounted = field === 'dt_percent' || field === 'discount' ? field : undefined
     this.#show(this.#applied(field), refused, field)
     if (field === 'qty' || field === 'unit') this.#promotion = this.#findPromotion()
@@ -217,5 +221,11 @@ const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price' | 'deliv
   price: line.price,
   delivered: tellDelivered(line),
 })
+
+/** What somebody has agreed for a unit in place of its own price. */
+function agreedPriceOf({ units, prdt_unit: unit, own_price: price, foc }: SalesDocumentLine) {
+  const own = units.find(({ repk_unit }) => repk_unit === unit)
+  return own && own.repk_price !== price && !foc ? { unit, price } : undefined
+}
 
 const isNumber = (typed: unknown) => typeof typed === 'number' || !checkTyped(typed, { signed: true, places: 20 })
