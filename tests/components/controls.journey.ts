@@ -154,8 +154,10 @@ test('A figure or date that is selected already is replaced after a click too; t
   // The slide begins in this box.
   await expect.poll(marked).toBe('1')
   const quantity = page.getByRole('dialog').getByRole('textbox', { name: 'Qty' })
-  await quantity.click()
-  await page.keyboard.type('5')
+  const { x, y, width, height } = (await quantity.boundingBox())!
+  await page.mouse.move(x + width / 2, y + height / 2)
+  // A slow page gets the key together with the click.
+  await Promise.all([page.mouse.down(), page.mouse.up(), page.keyboard.type('5')])
   expect(await quantity.inputValue()).toBe('5')
   expect(faults).toEqual([])
 })
