@@ -4,7 +4,8 @@ const controls = 'a, button, label, input, select, textarea, tr, [role="option"]
  * What acts at once. Links, lists and the buttons in `[data-walked]` only lead on or type, and they lie on one spot: whoever
  * knows his way is quick there.
  */
-const acting = 'button:not([aria-expanded], [aria-haspopup]), input:is([type="checkbox"], [type="radio"])'
+const acting =
+  'button:not([aria-expanded], [aria-haspopup]), input:is([type="checkbox"], [type="radio"]), [data-closes]'
 /** These lie over what was there before and is often wanted next: beneath them only a double click goes astray. */
 const floating = '.mantine-Popover-dropdown, [data-closes], [data-brief]'
 
@@ -62,7 +63,8 @@ function judge(event: MouseEvent) {
     control.matches(acting) &&
     !control.closest('[data-walked]') &&
     !isSame(last, control) &&
-    (isDouble || !last.isFloating) &&
+    // A notice that has come up is closed by whoever has read it, however soon.
+    (isDouble || !(last.isFloating || control.matches('[data-closes]'))) &&
     performance.now() - last.goneAt < pause &&
     Math.hypot(x - last.x, y - last.y) <= reach
   if (isSlip) return refuse(event)

@@ -80,6 +80,16 @@ test('a key that is held down presses once, and a finger that closes a notice pr
   expect([tries, faults]).toEqual([2, []])
 })
 
+test('whoever double-clicks "SAVE" still reads why nothing was saved, and closes that by the next click', async () => {
+  const { page, faults } = await signIn('sales')
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  await page.getByRole('button', { name: 'SAVE', exact: true }).dblclick()
+  const notice = page.getByText('You need to have debtor selected to proceed!')
+  await notice.click()
+  await notice.waitFor({ state: 'detached' })
+  expect(faults).toEqual([])
+})
+
 test('a keypad takes a letter that has come up where "ABC" was', async () => {
   const { page, faults } = await signIn('admin')
   await page.setViewportSize({ width: 844, height: 390 })

@@ -72,6 +72,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
       className={classes.layer}
       data-modal={modal || undefined}
       data-layout={layout}
+      data-closes={!hasButtons || undefined}
       // Whoever clicks it away goes on where the cursor was, such as in the field that it led him to.
       onMouseDown={hasButtons ? undefined : (event) => event.preventDefault()}
       // Not before the finger has left: what lies beneath would take the rest of its press.
@@ -81,7 +82,6 @@ function OpenNotice({ notice }: { notice: Notice }) {
         ref={place}
         className={classes.notice}
         data-tone={tone}
-        data-closes={!hasButtons || undefined}
         role={hasButtons ? 'alertdialog' : isQuiet(notice) ? undefined : 'alert'}
         aria-modal={hasButtons && modal ? true : undefined}
         aria-label={hasButtons ? text : undefined}
