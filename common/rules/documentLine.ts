@@ -82,18 +82,20 @@ export function changeLine(
   return { ...changed, price: toPlaces(grossOf(changed), 2) }
 }
 
-/** Sells the line in another unit, at that unit's price. */
-export const chooseUnit = (line: SalesDocumentLine, unit: SellingUnit): SalesDocumentLine =>
-  changeLine(
+/** Sells the line in another unit, at that unit's price. What is taken back stays so, whatever promotion there is. */
+export function chooseUnit(line: SalesDocumentLine, unit: SellingUnit): SalesDocumentLine {
+  const isReturn = line.unit_price < 0 && unit.repk_price > 0
+  return changeLine(
     {
       ...line,
       prdt_unit: unit.repk_unit,
       unit_size: unit.repk_qty,
       repk_no: unit.repk_no ?? 0,
-      isPriceTyped: false,
+      isPriceTyped: isReturn,
     },
-    { unit_price: unit.repk_price },
+    { unit_price: isReturn ? -unit.repk_price : unit.repk_price },
   )
+}
 
 /** How many base units the line sells. */
 export const piecesOf = ({ qty, unit_size }: Pick<SalesDocumentLine, 'qty' | 'unit_size'>): number =>

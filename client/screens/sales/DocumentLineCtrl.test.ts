@@ -54,6 +54,12 @@ it.each<[string, Partial<Record<LineField, string>>, object, object]>([
     { discount: '', dt_percent: '' },
   ],
   ['a carton', { qty: '2', unit: '1' }, { prdt_unit: 'CTN', unit_size: 12, price: 220 }, { unit_price: 110 }],
+  [
+    'empties that come back by the carton',
+    { unit_price: '-8', unit: '1', qty: '2' },
+    { price: -220 },
+    { unit_price: -110 },
+  ],
   ['pasted figures', { qty: ' 1,000 ', unit_price: '1,234.5' }, { qty: 1000, price: 1234500 }, { price: 1234500 }],
   [
     'free of charge',
