@@ -152,7 +152,8 @@ it('tells which discount another quantity has ended, until it is typed again', (
 
 it('tells which agreed price another unit has ended, until one is typed', () => {
   const screen = edit(makeLine(product, 12, { settings }))
-  type(screen, { unit: '1' })
+  // Empties come back at their own price.
+  type(screen, { unit_price: '-10', unit: '1' })
   const untold = screen.endedPrice
   type(screen, { unit_price: '96', unit: '0' })
   type(screen, { unit: '1' })

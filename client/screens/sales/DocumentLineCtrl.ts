@@ -222,10 +222,10 @@ const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price' | 'deliv
   delivered: tellDelivered(line),
 })
 
-/** What somebody has agreed for a unit in place of its own price. */
+/** What somebody has agreed for a unit in place of its own price, at which its empties may come back, too. */
 function agreedPriceOf({ units, prdt_unit: unit, own_price: price, foc }: SalesDocumentLine) {
   const own = units.find(({ repk_unit }) => repk_unit === unit)
-  return own && own.repk_price !== price && !foc ? { unit, price } : undefined
+  return own && own.repk_price !== Math.abs(price) && !foc ? { unit, price } : undefined
 }
 
 const isNumber = (typed: unknown) => typeof typed === 'number' || !checkTyped(typed, { signed: true, places: 20 })
