@@ -97,3 +97,15 @@ test.each([
   )
   expect(sortByFit(shirts, typed)[0]!.row.prdt_code).toBe(`TS-${size}`)
 })
+
+test.each([
+  ['pipe 2', '2'],
+  ['pipe 1/2', '1/2'],
+  ['pipe 1-1/2', '1 1/2'],
+  ['pvc pipe 1', '1'],
+])('of one pipe in all sizes "%s" finds %s inches first', (typed, size) => {
+  const pipes = ['1 1/2', '1/2', '1', '2 1/2', '2'].map((one) =>
+    toOption({ prdt_code: `P${one}`, prdt_name1: `PVC pipe ${one} inch` }, { optText: ['prdt_code', 'prdt_name1'] }),
+  )
+  expect(sortByFit(pipes, typed)[0]!.row.prdt_code).toBe(`P${size}`)
+})

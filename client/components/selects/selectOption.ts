@@ -50,7 +50,8 @@ export const sortByFit = (options: readonly SelectOption[], typed: string): Sele
 export function findMeant(options: readonly SelectOption[], typed: string): SelectOption | undefined {
   const [best, next] = sortByFit(options, typed)
   if (!best || !next) return isDoubtful(options, typed) ? undefined : best
-  return fitOf(best, typed) > Math.max(fitOf(next, typed), fits.start) ? best : undefined
+  const fit = fitOf(best, typed)
+  return fit >= fits.spaced && fit > fitOf(next, typed) ? best : undefined
 }
 
 /**
@@ -62,14 +63,14 @@ export function isDoubtful([best, next]: readonly SelectOption[], typed: string)
   const [fit, wanted, shown] = [fitOf(best, typed), foldName(typed), foldText(best.text)]
   const isShown = fit >= fits.start || wanted.split(/[ :]+/).every((word) => holdsWord(shown, word))
   if (!isShown) return Boolean(next) || /^\d{1,6}$/.test(wanted)
-  return Boolean(next) && fit > fits.start && fit === fitOf(next!, typed)
+  return Boolean(next) && fit >= fits.spaced && fit === fitOf(next!, typed)
 }
 
 /** Whoever types 7 for a driver who has left doesn't mean number 17. */
 const holdsWord = (text: string, word: string): boolean =>
   /^\d{1,2}$/.test(word) ? new RegExp(`(?<!\\d)0*${word}`).test(text) : text.includes(word)
 
-/** `spaced`: with blanks for the hyphens of a code, or the other way round. What fits less lies between 0 and 1. */
+/** `spaced`: with blanks for the hyphens of a code, or the other way round. Words that stand there whole add up to a half. */
 const fits = { code: 4, name: 3, spaced: 2, start: 1 }
 
 function fitOf({ row, text, names }: SelectOption, typed: string): number {
@@ -81,16 +82,23 @@ function fitOf({ row, text, names }: SelectOption, typed: string): number {
   const called = names.map(foldName).flatMap((name) => [name, wholeName(name)])
   if (called.includes(wanted)) return fits.name
   if (codes.map(spaceCode).includes(spaceCode(wanted))) return fits.spaced
-  return called.some((name) => name.startsWith(wanted)) ? fits.start : shareOfWords(text, wanted) / 2
+  return (called.some((name) => name.startsWith(wanted)) ? fits.start : 0) + shareOfWords(text, wanted) / 2
 }
 
 /** How many of the typed words stand there whole: "white s" is the size, not any white shirt, and 3.5 holds no 5. */
 function shareOfWords(text: string, wanted: string): number {
   const spell = (words: string) =>
     ` ${words.replace(/(\d[.,](?=\d))|[^\p{L}\p{M}\p{N}'’]+/gu, (_, decimal?: string) => decimal ?? ' ').trim()} `
-  const [all, words] = [spell(foldText(text)), wanted.split(' ').map(spell)]
+  const [all, words] = [spell(joinInches(foldText(text))), joinInches(wanted).split(' ').map(spell)]
   return words.filter((word) => all.includes(word)).length / words.length
 }
+
+/** A pipe of 1 1/2 inches is one of 1.5: neither of 1, nor of 2, nor of 1/2. */
+const joinInches = (text: string) =>
+  text.replace(
+    /(?<![\d/])(?:(\d+)[ -])?(1|3|5|7|9|11|13|15)\/(2|4|8|16)(?![\d/])/g,
+    (_, whole: string | undefined, part: string, of: string) => String(Number(whole ?? 0) + Number(part) / Number(of)),
+  )
 
 /** Records that came from a spreadsheet may have stray blanks in their names. */
 const foldName = (text: string) => foldText(text).trim().replace(/\s+/g, ' ')
