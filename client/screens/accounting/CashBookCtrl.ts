@@ -253,7 +253,7 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
       const entry = { lgHeader: header, cashbookDetail, notesValues }
       if (isComplete) return askOver(entry, (sent) => books.create(sent, id))
       return this.isEdit
-        ? books.updateMiddle({ midLgHeader, cashbookDetail }, id)
+        ? askOver({ midLgHeader, cashbookDetail }, (sent) => books.updateMiddle(sent, id))
         : books.createMiddle({ midLgHeader }, id)
     })
     if (!saved) return

@@ -5,9 +5,10 @@ import { type Sql, sql } from '../../database/sql.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
 import { captionOf } from './shownTexts.ts'
 
-/** What a receipt or journal is about. */
+/** What a receipt, a journal or an entry of the cash book is about. */
 interface Matter {
-  party: number
+  /** An expense has none. */
+  party?: number
   amount: number
   /** Its date, or that of its cheque. */
   day: string
@@ -18,7 +19,7 @@ interface Matter {
 /** One that is stored. */
 export interface Owned extends Matter {
   reference: string
-  /** Code and name of its party. */
+  /** Code and name of its party, or the name of the account that pays. */
   owner: string
 }
 

@@ -631,6 +631,27 @@ describe('the cash book', () => {
     await stored(change('0'))
   })
 
+  it('makes no new entry of an incomplete one unasked: what was paid last week would be lost', async () => {
+    const midLgHeader = { ...entry, hd_bank_acc: await account('310-000'), hd_tax_group: 0 }
+    const [{ hd_transno }] = await stored(accounts.put('/api/MiddleLedgerHeader/CashBook/Create', { midLgHeader }))
+    const cashbookDetail = { middleTransno: hd_transno }
+    const change = (changed: Row, answers = '') =>
+      accounts.put('/api/MiddleLedgerHeader/CashBook/Update', {
+        midLgHeader: { ...midLgHeader, ...changed },
+        cashbookDetail,
+        answers,
+      })
+    const next = { hd_transdate: '2025-06-08', hd_amount: '93.05' }
+    const question = { status: 409, body: { question: 'isCorrection', needsYes: true } }
+    expect(await change(next)).toMatchObject(question)
+    expect(await complete(next, cashbookDetail, undefined, '')).toMatchObject(question)
+    expect(await listed({ hd_transno })).toMatchObject([{ hd_amount: 100.01 }])
+    // The bill of what was only estimated has come.
+    await stored(change({ hd_amount: '98.05', hd_refno2: 'T-77' }))
+    await stored(change(next, 'isCorrection=yes'))
+    await stored(complete(next, cashbookDetail, undefined, ''))
+  })
+
   it('takes money from one bank or cash account to another, without a tax', async () => {
     const [bank, cash] = [await account('310-000'), await account('320-000')]
     const where = encodeURIComponent(JSON.stringify({ acct_no: { $ne: cash } }))

@@ -15,6 +15,7 @@ import { accountKinds } from './accountKinds.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
 import { settleReference } from './counters.ts'
+import { demandSameDocument, type Owned } from './demandSameDocument.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
@@ -38,6 +39,8 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   }
   const entry = await checkEntry(db, sent, isComplete, stored)
   const { typed } = entry
+  // Its amount and its paper's number may only be known once it is completed.
+  if (stored) demandSameDocument(call, stored, { amount: typed.hd_amount, day: typed.hd_transdate })
   if (isComplete) await demandFurtherMoney(call, typed)
   // It is posted once it is complete, on that day.
   const { accountingDate } = savingOf(call)
@@ -117,6 +120,7 @@ async function checkEntry(db: Db, sent: Sent, isComplete: boolean, before?: Stor
 
 /** An incomplete entry as it is stored. */
 type StoredEntry = Stored &
+  Owned &
   Pick<CashEntry['typed'], 'hd_type2' | 'hd_bank_acc' | 'hd_expenses_acc' | 'hd_tax_group' | 'hd_amount'> & {
     hd_vat_amt: number
   }
@@ -124,7 +128,9 @@ type StoredEntry = Stored &
 async function readIncomplete(db: Db, no: number) {
   const stored = await db.row<StoredEntry>(sql`
     select hd_sys_add_date as added, hd_posting as posting, hd_type2,
-      hd_bank_acc, hd_expenses_acc, hd_tax_group, hd_amount, hd_vat_amt
+      hd_bank_acc, hd_expenses_acc, hd_tax_group, hd_amount, hd_vat_amt,
+      hd_refno1 as reference, hd_transdate as day, hd_amount as amount,
+      (select acct_name1 from accountmst where acct_no = hd_bank_acc) as owner
     from middle_ledger_header where hd_transno = ${no} and hd_type1 = 'GL'`)
   if (!stored) throw notFound()
   if (stored.posting) throw new AppError(409, 'completed', 'This entry has been completed already.')
