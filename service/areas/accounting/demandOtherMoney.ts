@@ -8,32 +8,45 @@ import { nameOnPaper } from './shownTexts.ts'
 /** Within a week the next payment of the same amount is seldom due. */
 const longest = 6
 
+/** Some write the cheque's bank in place of its number. */
+const isNumber = /\p{Nd}{4}/u
+
 /** A longer description would cover the screen. */
 const longestText = 40
+
+/** What a new receipt brings. */
+interface Money {
+  debtor: number
+  amount: number
+  day: string
+  /** The documents that it pays. */
+  paid: readonly number[]
+  /** A cheque's number. */
+  cheque?: string | null
+}
 
 /**
  * Asks before a debtor is credited with as much as a colleague's receipt of these days has brought. Both may find the same
  * transfer on the bank's list, and where each month costs the same, the second would pay the next one with it. Who brings
  * the same each day is known to whoever enters it, and an invoice written since then waits for money of its own. Where one
  * debtor stands for all guests, only the descriptions tell whose deposit it is; an invoice that bears a guest's name, or
- * is paid at once, tells that itself.
+ * is paid at once, tells that itself. A cheque pays only once, though weeks may pass from the day on which it is handed
+ * over to that on which the bank has it.
  */
-export async function demandOtherMoney(
-  call: Call,
-  { debtor, amount, day, paid }: { debtor: number; amount: number; day: string; paid: readonly number[] },
-): Promise<void> {
+export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, cheque }: Money): Promise<void> {
   if (!call.answers) return
   const known = await call.db.rows<{ told: string }>(sql`
     select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
       nullif(left(regexp_replace(ra_description, '\\s+', ' ', 'g'), ${longestText}), '')), ')') as told
     from middle_receipt_ack
     where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
-      and ra_user <> ${call.session.userNo}
-      and ra_receipt_date between ${addDays(day, -longest)} and ${day}
-      and ra_posting > all(${paid}) and not exists (
-        select from debtor_detail join debtormst on dbtr_no = apar_dbcr_no
-        where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'
-          and (apar_duedate <= apar_transdate or ${nameOnPaper} is not null))
+      and (ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
+        or ra_user <> ${call.session.userNo}
+        and ra_receipt_date between ${addDays(day, -longest)} and ${day}
+        and ra_posting > all(${paid}) and not exists (
+          select from debtor_detail join debtormst on dbtr_no = apar_dbcr_no
+          where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'
+            and (apar_duedate <= apar_transdate or ${nameOnPaper} is not null)))
     order by ra_no desc`)
   const receipts = someOf(known.map(({ told }) => told)).join(', ')
   if (receipts) demandYes(call, 'isOtherMoney', isReceived, { receipts })

@@ -472,6 +472,17 @@ describe('a receipt', () => {
     await stored(receipt('100.05'))
   })
 
+  it('asks before a cheque that was entered when it was handed over is credited again when the bank has it', async () => {
+    const { receipt } = await addParty(accounts, 'Debtor')
+    const enter = (ra_cheque_refno2: string, more?: Row) =>
+      receipt('2520', [], { kind: 'CHQ', ra_cheque_refno2, answers: '', ...more })
+    const handedOver = { ra_receipt_date: addDays(today(), -30), ra_cheque_date: today() }
+    for (const number of ['778812', 'City Bank']) await stored(enter(number, handedOver))
+    expect(await enter('778812')).toMatchObject({ status: 409, body: { question: 'isOtherMoney' } })
+    // The next month's cheque has another number, or only the name of the same bank.
+    for (const number of ['778813', 'City Bank']) await stored(enter(number))
+  })
+
   it('asks a clerk before a transfer that a colleague has entered pays the next rent, too', async () => {
     const colleague = await test.signIn('admin')
     const [sales, product] = [await test.signIn('sales'), await openShop(test).addProduct()]

@@ -66,7 +66,8 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   if (!stored) {
     const paid = knockOff.map(({ keyField }) => Number.parseInt(keyField, 10))
-    await demandOtherMoney(call, { debtor: debtor.no, amount, day: typed.ra_receipt_date, paid })
+    const cheque = kind === 'Cheque' ? typed.ra_cheque_refno2 : null
+    await demandOtherMoney(call, { debtor: debtor.no, amount, day: typed.ra_receipt_date, paid, cheque })
   }
   const reference = stored?.reference ?? next
   if (stored) {
