@@ -375,7 +375,15 @@ export class OpenOrders {
   /** The references of orders that a bill bears, beside whatever else stands there; its own one where that is none. */
   referencesOf({ header }: Bill): readonly string[] {
     const known = this.#references.get(header.hd_customer)
-    const borne = referencesIn(header).flatMap((texts) => texts.find((text) => known?.includes(text)) ?? [])
+    const borne: string[] = []
+    let read = 0
+    for (const candidates of referencesIn(header)) {
+      // The end of one is no other: "Block 7" in "Lot 12 Block 7".
+      const found = candidates.find(({ text, begin }) => begin >= read && known?.includes(text))
+      if (!found) continue
+      borne.push(found.text)
+      read = found.end
+    }
     return borne.length ? borne : [referenceOf(header)].filter(Boolean)
   }
 

@@ -943,6 +943,11 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     'PJ-27-2',
     'Tan',
     'AF-29',
+    '4715',
+    '4716',
+    '4717',
+    'Block 7',
+    'Lot 12 Block 7',
   ]
   for (const hd_yourno of jobs) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
   const bill = async (hd_yourno: string, quantity = 1) => {
@@ -960,6 +965,9 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     ['A012-6705 / PO No. 4713 week 1', '4713'],
     ['PO: PJ-27-2', 'PJ-27-2'],
     ['4714 week 2', 'PO 4714'],
+    // A pasted column has only blanks between its numbers.
+    ['4715 4716 and PO 4717', '4715', '4716', '4717'],
+    ['Lot 12 Block 7', 'Lot 12 Block 7'],
   ] as const) {
     expect(await bill(text, billed.length), text).toBeUndefined()
     for (const job of billed) left.delete(job)
@@ -968,7 +976,7 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
   // What was never ordered may be meant for none of them; a name goes on where a number ends.
   expect(await bill('AF-99 / A012-6704')).toEqual(['AF-27'])
   expect(await bill('Tan Mei')).toEqual(['4711'])
-  expect(await open()).toEqual(['Tan', 'AF-29'])
+  expect(await open()).toEqual(['Tan', 'AF-29', 'Block 7'])
 })
 
 test.each([

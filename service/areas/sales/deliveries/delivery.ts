@@ -42,35 +42,45 @@ export const referenceOf = ({ hd_type1, hd_yourno }: Pick<Bill['header'], 'hd_ty
 /** No number among others has more letters. An invoice that names a month's orders would have thousands to try. */
 const longestNumber = 100
 
+/** What may be a reference, and where it stands. */
+interface Candidate {
+  text: string
+  begin: number
+  end: number
+}
+
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
- * of its customs declaration. One begins there, or after a comma, slash or bracket, and ends with a word. What it is called
- * may stand before it, such as "PO No.", though the order has the bare number; and "PO" before that of the order alone. Of
- * those that begin at one place the longest comes first.
+ * of its customs declaration. One begins there, after a comma, slash or bracket, or after a word with figures, as in
+ * "4471 and 4472", and ends with a word. What it is called may stand before it, such as "PO No.", though the order has the
+ * bare number; and "PO" before that of the order alone. Of those that begin at one place the longest comes first.
  */
-export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string[][] {
+export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): Candidate[][] {
   const whole = referenceOf(header)
   if (!whole) return []
-  const text = header.hd_yourno!
-  const ends = Array.from(text.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
-  const beginAt = (begin: number) =>
+  const written = header.hd_yourno!
+  const ends = Array.from(written.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
+  const beginAt = (begin: number): Candidate[] =>
     ends
       .filter((end) => end > begin && end <= begin + longestNumber)
-      .map((end) => ({ part: foldCode(text.slice(begin, end)), before: text.slice(0, begin), after: text.slice(end) }))
-      .flatMap((found) => (/\d/.test(found.part) && !isPiece(found) ? found.part : []))
-  const numbers = Array.from(text.matchAll(/(?<=^|[,;/&+()])[^\d,;/&+()]*/g), ({ index, 0: called }) => [
-    ...Array.from(called.matchAll(/(?<=^|[\s.:#-])/g), (word) => beginAt(index + word.index)).flat(),
-    ...beginAt(index).map((part) => `po${part}`),
-  ])
-  return [[whole], ...numbers]
+      .map((end) => ({ text: foldCode(written.slice(begin, end)), begin, end }))
+      .filter(({ text, end }) => /\d/.test(text) && !isPiece(text, written.slice(0, begin), written.slice(end)))
+  const numbers = Array.from(
+    written.matchAll(/(?<=^|[,;/&+()]|\d[^\s,;/&+()]*\s+)[^\d,;/&+()]*/g),
+    ({ index, 0: called }) => [
+      ...Array.from(called.matchAll(/(?<=^|[\s.:#-])/g), (word) => beginAt(index + word.index)).flat(),
+      ...beginAt(index).map((found) => ({ ...found, text: `po${found.text}` })),
+    ],
+  )
+  return [[{ text: whole, begin: 0, end: written.length }], ...numbers]
 }
 
 /**
  * A figure as short as a taxi's number may be a piece of anything else: in "1/2027" and "31 Jan" of a date, in "Week 2" of a
  * week, in "4512/17" of a longer number. It stands for an order only by itself.
  */
-const isPiece = ({ part, before, after }: Record<'part' | 'before' | 'after', string>): boolean =>
-  /^\d{1,2}$/.test(part) && (/(\p{Nd}\/|[^\s,;/&+()]\s*)$/u.test(before) || /^(\/\p{Nd}|\s+[^\s,;/&+()])/u.test(after))
+const isPiece = (text: string, before: string, after: string): boolean =>
+  /^\d{1,2}$/.test(text) && (/(\p{Nd}\/|[^\s,;/&+()]\s*)$/u.test(before) || /^(\/\p{Nd}|\s+[^\s,;/&+()])/u.test(after))
 
 /** The name on a sale's paper, however it was typed. */
 export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>

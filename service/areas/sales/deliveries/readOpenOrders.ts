@@ -46,7 +46,7 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
     const address = header.hd_delto || 0
     const [reference, name] = [referenceOf(header), nameOf(header)]
     const numbers = reference ? findNumbers(header.hd_yourno!) : []
-    const texts = [...new Set(referencesIn(header).flat())]
+    const texts = [...new Set(referencesIn(header).flatMap((found) => found.map(({ text }) => text)))]
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
