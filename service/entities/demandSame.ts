@@ -4,16 +4,16 @@ import { demandYes } from '../core/ask.ts'
 import type { Call, Row } from '../core/call.ts'
 import { displayOf } from '../database/schema.ts'
 import { changedFields } from './audit.ts'
-import { findUsing } from './demandUnused.ts'
 
 /**
  * Whoever adds something much like a stored record may open that one, and type over it what is different: its stock or
- * balance and all that was sold would be the new one's, and the old one gone. Next year's calendar has another code and
- * price, a stamp's second copy another code and photo; their names are the same. Another code alone is a corrected one.
+ * balance and all that was sold would be the new one's, and the old one gone. Of ten new parts that were typed so, one
+ * after the other, only the last would be left. Next year's calendar has another code and price, a stamp's second copy
+ * another code and photo; their names are the same. Another code alone is a corrected one.
  * Where codes number taxis or market stalls, who comes next keeps the code, and has another name and phone number: he
  * would owe what the former one does.
  */
-export async function demandSame(call: Call, table: Table, after: Row, before: Row): Promise<void> {
+export function demandSame(call: Call, table: Table, after: Row, before: Row): void {
   if (!call.answers) return
   const naming = displayOf(table)
   const changed = changedFields(table, Object.keys(table.columns), before, after).filter(
@@ -24,7 +24,6 @@ export async function demandSame(call: Call, table: Table, after: Row, before: R
     (field) => ['phone', 'email'].includes(table.columns[field]!.type) && before[field] && after[field],
   )
   if (!(isRecoded && changed.length > 1) && !(isRenamed && isReachedOtherwise)) return
-  if (!(await findUsing(call, table, before)).length) return
   const nameIn = (record: Row) => naming.map((field) => record[field]).join(' : ')
   demandYes(call, 'isSame', isStillIt, { former: nameIn(before), other: nameIn(after) })
 }

@@ -20,7 +20,7 @@ export async function demandUnused(call: Call, table: Table, record: Row): Promi
 }
 
 /** The tables whose records name this one. */
-export async function findUsing(call: Call, table: Table, record: Row): Promise<Table[]> {
+async function findUsing(call: Call, table: Table, record: Row): Promise<Table[]> {
   const key = record[table.key.at(-1)!]
   const users = tables.flatMap((other) => {
     const where = other.sumsOf || other.isLog ? undefined : namesRecord(other, table, key)

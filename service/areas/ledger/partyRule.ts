@@ -21,7 +21,7 @@ export function partyRule(ledger: PartyLedger): SavingRule {
     async follow(call, after, before?: Row) {
       const { db } = call
       if (!after) return
-      if (before) await demandSame(call, tableOf(ledger === 'AR' ? 'Debtor' : 'Creditor')!, after, before)
+      if (before) demandSame(call, tableOf(ledger === 'AR' ? 'Debtor' : 'Creditor')!, after, before)
       const isMoved = after[account] !== before?.[account]
       if (isMoved || after[creditNotes] !== before?.[creditNotes]) await refuseControl(db, after, creditNotes)
       if (isMoved) await demandBalanceAccount(db, after, account)

@@ -190,12 +190,12 @@ test('Whoever switches off a product or a debtor hears what is ordered, as nobod
   expect(await told(`Debtor/${debtor}`, { dbtr_name1: 'Gaharu' })).toBeUndefined()
 })
 
-test('Whoever types something new over a product or debtor that was sold is asked whether it is still the same', async () => {
+test('Whoever types something new over a product or debtor is asked whether it is still the same', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)
   const [product, debtor] = [await shop.addProduct(), await shop.addDebtor({ dbtr_term: 1 })]
-  const mistyped = { prdt_code: 'ZNWE', prdt_name1: 'Nwe', prdt_unit: 'PCS', prdt_price: 1 }
-  const unsold = (await admin.put('/api/Product/', mistyped)).body.prdt_no
+  const red = { prdt_code: 'ZHORN-1', prdt_name1: 'Servo horn red', prdt_unit: 'PCS', prdt_price: 20 }
+  const unsold = (await admin.put('/api/Product/', red)).body.prdt_no
   await admin.put('/api/OrderHeader/SalesOrder/Create', {
     ordHeader: { hd_type2: 'SO', hd_customer: debtor, hd_trandate: '2026-03-02' },
     ordDetail: [lineOf(product, 1, 10)],
@@ -221,7 +221,8 @@ test('Whoever types something new over a product or debtor that was sold is aske
   expect(await rename(`Product/${product}`, { prdt_code: 'ZBEAR-26' })).toBeUndefined()
   expect(await rename(`Product/${product}`, { prdt_code: 'zbear 26', prdt_name1: 'Brown Bear' })).toBeUndefined()
   expect(await rename(`Product/${product}`, bear, 'isSame=yes')).toBeUndefined()
-  expect(await rename(`Product/${unsold}`, { prdt_code: 'ZNEW', prdt_name1: 'New' })).toBeUndefined()
+  // Of goods that have just arrived, too, whose list is typed from one record to the next.
+  expect(await rename(`Product/${unsold}`, { prdt_code: 'ZHORN-2', prdt_name1: 'Servo horn blue' })).toBe('isSame')
 })
 
 test('Whoever moves a product to another group, or takes the tax from one, hears that its products bear another tax', async () => {

@@ -29,7 +29,7 @@ export const productRule: SavingRule = {
   async follow(call, after, before) {
     const { db, session } = call
     if (!after || !before) return
-    await demandSame(call, tableOf('Product')!, after, before)
+    demandSame(call, tableOf('Product')!, after, before)
     // Others may be alike since before that was refused; they keep nobody from changing something else.
     const isAnew = after.prdt_active !== before.prdt_active
     const changed = scanned.filter((field) => isAnew || after[field] !== before[field])
