@@ -129,7 +129,7 @@ const Fields = observer(function Fields({
   const fields = listFields(screen)
   return names.map((name) => {
     const { edit, ...field } = fields[name]
-    if (name === 'hd_yourno' ? screen.isReadOnly : screen.isFixed) return <KvField key={name} {...field} readOnly />
+    if (screen.isFieldFixed(name)) return <KvField key={name} {...field} readOnly />
     if (!edit) return <KvField key={name} {...field} />
     return (
       <div key={name} className={styles.edited}>

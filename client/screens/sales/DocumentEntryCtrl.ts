@@ -37,7 +37,14 @@ import { followToday } from '../../forms/followToday.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { findFailure, mark, markRefused, noRules, refuse } from '../../forms/validation.ts'
 import { deliveryAddresses, readDelivery, toAddress } from './deliveryAddresses.ts'
-import { type DocumentKey, type EntryKind, entryKinds, type Saved, type SentHeader } from './entryKinds.ts'
+import {
+  type DocumentField,
+  type DocumentKey,
+  type EntryKind,
+  entryKinds,
+  type Saved,
+  type SentHeader,
+} from './entryKinds.ts'
 import {
   copyDebtor,
   type DebtorTexts,
@@ -62,7 +69,7 @@ const orders = resource(InventSalesOrder)
 /** What the last save has told, until the next document stands open. */
 let toldBefore: readonly string[] = []
 const knockedOff =
-  'Receipt {{fields}} has knocked this document off. Only "Your Ref." can be changed until it is released there.'
+  'Receipt {{fields}} has knocked this document off. Only "Address" and "Your Ref." can be changed until it is released there.'
 const otherOnPaper = 'The paper bears "{{text}}", which is not in the record of the debtor.'
 const tooMuch = 'Exceed limit for discount.Bill discount cannot more than discountable amount'
 
@@ -164,7 +171,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return this.isReader || Boolean(this.#closure)
   }
 
-  /** Why nothing of the stored document but "Your Ref." can be changed. */
+  /** Why nothing of the stored document but its reference and whom its paper names can be changed. */
   get settlement(): string | undefined {
     const receipt = this.stored?.knockedOffBy
     return receipt && !this.isReadOnly ? t(knockedOff, { fields: receipt }) : undefined
@@ -192,6 +199,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   /** Its parties, goods and amounts stay as they are. */
   get isFixed(): boolean {
     return this.isReadOnly || Boolean(this.settlement)
+  }
+
+  /** Customers who want their paper once more may be called otherwise by now, and have long paid for it. */
+  isFieldFixed(field: DocumentField): boolean {
+    return field === 'address' || field === 'hd_yourno' ? this.isReadOnly : this.isFixed
   }
 
   /** Why the document can't be saved as it stands. The buttons are hidden meanwhile. */

@@ -19,7 +19,7 @@ async function openStored(member: 'SalesOrder' | 'TaxInvoice', document: Record<
   return screen
 }
 
-it('lets only the reference of a paid invoice be corrected, and names the receipt, until that releases it', async () => {
+it('lets only the reference of a paid invoice and whom it names be corrected, and names the receipt, until that releases it', async () => {
   const admin = await real.test.signIn('admin')
   const debtor = await addParty(admin, 'Debtor')
   const billHeader = { hd_type2: 'INV', hd_customer: debtor.no, hd_trandate: today() }
@@ -32,12 +32,19 @@ it('lets only the reference of a paid invoice be corrected, and names the receip
   const [payer] = await stored(debtor.receipt(String(open[0]!.total), open))
   const screen = await openStored('TaxInvoice', invoice)
   expect([screen.isFixed, screen.settlement]).toEqual([true, expect.stringContaining(payer.ra_post_ref)])
-  screen.header.hd_yourno = 'PO 77'
+  const fields = [...screen.kind.debtorFields, ...screen.kind.generalFields]
+  expect(fields.filter((field) => !screen.isFieldFixed(field))).toEqual(['address', 'hd_yourno'])
+  Object.assign(screen.header, { hd_yourno: 'PO 77', hd_name1: 'Gaharu Lane Sdn Bhd' })
   await screen.submitForm('begin')
   screen.close()
   const path = `/api/BillHeader/${invoice.hd_transno}/AR/INV/${debtor.no}`
   const corrected = await stored(admin.get(path))
-  expect(corrected).toMatchObject({ hd_yourno: 'PO 77', hd_amount: invoice.hd_amount, knockedOffBy: payer.ra_post_ref })
+  expect(corrected).toMatchObject({
+    hd_yourno: 'PO 77',
+    hd_name1: 'Gaharu Lane Sdn Bhd',
+    hd_amount: invoice.hd_amount,
+    knockedOffBy: payer.ra_post_ref,
+  })
   await stored(debtor.receipt('1', [], { ra_no: payer.ra_no }))
   expect((await openStored('TaxInvoice', invoice)).isFixed).toBe(false)
 })
