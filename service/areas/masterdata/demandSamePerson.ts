@@ -1,18 +1,31 @@
+import { foldCode } from '../../../common/rules/makeAlike.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 
 /**
  * Whoever gets the number of somebody who has left may have his name typed over the other's: the hours and the leave of
- * both would be his, and paid to him. They tell it, since they lie before the day on which he joined.
+ * both would be his, and paid to him. They tell it, since they lie before the day on which he joined; where no such day
+ * is kept, as of helpers by the hour, another first and last name do.
  */
 export async function demandSamePerson(call: Call, after: Row, before: Row): Promise<void> {
   const { emp_id: id, emp_datejoined: joined } = after
-  if (!call.answers || ['emp_firstname', 'emp_datejoined'].some((field) => after[field] === before[field])) return
+  if (!call.answers || after.emp_firstname === before.emp_firstname) return
+  const isJoinedAnew = joined !== before.emp_datejoined
+  if (!isJoinedAnew && !isCalledOtherwise(after, before)) return
+  const day = isJoinedAnew ? joined : 'infinity'
   const hasFormer = await call.db.row(sql`select
-    where exists (select from thp_timesheet where time_empid = ${id} and time_checkdate < ${joined})
-      or exists (select from approval_request_header where aprq_emp_request = ${id} and aprq_date < ${joined})`)
+    where exists (select from thp_timesheet where time_empid = ${id} and time_checkdate < ${day})
+      or exists (select from approval_request_header where aprq_emp_request = ${id} and aprq_date < ${day})`)
   if (hasFormer) demandYes(call, 'isSame', isStillHe, { former: titleOf(before), other: titleOf(after) })
+}
+
+/** Neither capitals that are put right nor names that change places make another person. */
+function isCalledOtherwise(after: Row, before: Row): boolean {
+  const [names, former] = [after, before].map(({ emp_firstname, emp_lastname }) =>
+    [emp_firstname, emp_lastname].map((name) => foldCode((name as string | null) ?? '')),
+  ) as [string[], string[]]
+  return [...names, ...former].every(Boolean) && !names.some((name) => former.includes(name))
 }
 
 const titleOf = ({ emp_code, emp_firstname, emp_lastname }: Row) =>

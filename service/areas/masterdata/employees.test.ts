@@ -94,4 +94,12 @@ test('Whoever types a successor over somebody with hours is asked whether it is 
   expect(await save(sketched, { emp_firstname: 'Dewi Lestari', emp_datejoined: '2026-01-05' })).toBeUndefined()
   expect(await save(planned, successor)).toBeUndefined()
   expect(await save(worked, successor, 'isSame=yes')).toBeUndefined()
+  // Of helpers by the hour nobody keeps the day on which they joined.
+  for (const [emp_firstname, emp_lastname, question] of [
+    ['FAIZAL', 'OMAR', undefined],
+    ['Faizal', 'Omar', undefined],
+    ['Omar', 'Faizal', undefined],
+    ['Aiman', 'Yusof', 'isSame'],
+  ])
+    expect(await save(sketched, { emp_firstname, emp_lastname })).toBe(question)
 })
