@@ -73,12 +73,18 @@ export const foldText = (text: string): string =>
   )
 
 /**
- * What a code, reference or name says, however it was typed: without blanks, hyphens and capitals, with plain digits, and
- * without full stops, which phones set behind what is dictated, but for those within a figure. `writtenOf` of the service
- * says the same to the database.
+ * What tells nothing in a code, reference or name: blanks, hyphens, the "PO No." before a number, and full stops but for
+ * those within a figure, since phones set them behind what is dictated. `writtenOf` of the service asks the database for it.
  */
-export const foldCode = (text: string): string =>
-  latinDigits(text.toLowerCase()).replace(/[\s-]|(\d\.(?=\d))|[.。]/g, '$1')
+export const untold = [
+  String.raw`^\s*(?:p[/.]?o|order|ใบสั่งซื้อ|订单)(?![a-z])[\s.:：#-]*(?:(?:no|เลขที่|号)(?![a-z])[\s.:：#-]*)?(?=.*\d)`,
+  String.raw`[\s-]|(\d\.(?=\d))|[.。]`,
+].join('|')
+
+const saysNothing = new RegExp(untold, 'gs')
+
+/** What a code, reference or name says, however it was typed, in small letters and with plain digits. */
+export const foldCode = (text: string): string => latinDigits(text.toLowerCase()).replace(saysNothing, '$1')
 
 /** A code whose hyphens are blanks: many people write one for the other, in their lists as on the telephone. */
 export const spaceCode = (text: string): string => text.replace(/[\s-]+/g, ' ').trim()

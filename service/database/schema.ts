@@ -1,5 +1,5 @@
 import type { Table } from '../../common/dictionary/table.ts'
-import { thaiDigits } from '../../common/rules/makeAlike.ts'
+import { thaiDigits, untold } from '../../common/rules/makeAlike.ts'
 import { isText } from './columnTypes.ts'
 import { quote } from './sql.ts'
 
@@ -36,7 +36,7 @@ export function calledOf(table: Table, alias?: string): string | undefined {
  * A text that is the same however it was typed, as an SQL expression: `foldCode` says the same of one in memory.
  */
 export const writtenOf = (column: string): string =>
-  `regexp_replace(translate(lower(${column}), '${thaiDigits}', '0123456789'), '[\\s-]|([0-9][.](?=[0-9]))|[.。]', '\\1', 'g')`
+  `regexp_replace(translate(lower(${column}), '${thaiDigits}', '0123456789'), '${untold}', '\\1', 'g')`
 
 /** The switch that says whether a record is still in use, if the table has one. */
 export const activeFlagOf = ({ columns }: Table): string | undefined =>

@@ -946,6 +946,8 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     '4715',
     '4716',
     '4717',
+    'PO No. 4718',
+    '4719',
     'Block 7',
     'Lot 12 Block 7',
   ]
@@ -968,13 +970,14 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     // A pasted column has only blanks between its numbers.
     ['4715 4716 and PO 4717', '4715', '4716', '4717'],
     ['Lot 12 Block 7', 'Lot 12 Block 7'],
+    ['P/O 4718、订单号：4719', 'PO No. 4718', '4719'],
   ] as const) {
     expect(await bill(text, billed.length), text).toBeUndefined()
     for (const job of billed) left.delete(job)
     expect(await open(), text).toEqual([...left])
   }
-  // What was never ordered may be meant for none of them; a name goes on where a number ends.
-  expect(await bill('AF-99 / A012-6704')).toEqual(['AF-27'])
+  // What was never ordered may be meant for none of them, as the number of a delivery; a name goes on where a number ends.
+  expect(await bill('AF-99 / DO 4711')).toEqual(['AF-27'])
   expect(await bill('Tan Mei')).toEqual(['4711'])
   expect(await open()).toEqual(['Tan', 'AF-29', 'Block 7'])
 })
@@ -1321,8 +1324,7 @@ test('a save tells which order an invoice delivers where another one may be mean
   }
   // References tell nothing while no invoice bears that of an order: many write the number of the delivery there.
   const firm = await sell([{ hd_yourno: 'PO 1' }], [{ hd_yourno: 'PO 2' }], [{ hd_yourno: 'PO 3' }])
-  for (const header of [{}, { hd_yourno: 'DO 8' }, { hd_yourno: 'po3' }])
-    expect(await told(firm.product, header, 6)).toBeUndefined()
+  for (const hd_yourno of ['DO 81', 'DO 8', 'po3']) expect(await told(firm.product, { hd_yourno }, 6)).toBeUndefined()
 
   // A supplier may have the same number; what he brings each day says nothing of this customer.
   await shop.insert('creditormst', 'crdt_no', { crdt_no: debtor, crdt_code: 'SAME', crdt_name1: 'Hill Farm' })

@@ -39,8 +39,8 @@ export const placeOf = ({ hd_type1, hd_delto, hd_store }: Bill['header']): numbe
 export const referenceOf = ({ hd_type1, hd_yourno }: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string =>
   hd_type1 === 'AR' ? foldCode(hd_yourno ?? '') : ''
 
-/** No number among others has more letters. An invoice that names a month's orders would have thousands to try. */
-const longestNumber = 100
+/** No number among others has more letters: an invoice that names a month's orders would have thousands to try. */
+const longestNumber = 50
 
 /** What may be a reference, and where it stands. */
 interface Candidate {
@@ -52,35 +52,27 @@ interface Candidate {
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
  * of its customs declaration. One begins there, after a comma, slash or bracket, or after a word with figures, as in
- * "4471 and 4472", and ends with a word. What it is called may stand before it, such as "PO No.", though the order has the
- * bare number; and "PO" before that of the order alone. Of those that begin at one place the longest comes first.
+ * "4471 and 4472", and ends with a word. Of those that begin at one place the longest comes first. A figure as short as a
+ * taxi's number stands for an order only by itself: in "1/2027", "31 Jan" or "Week 2" it is a piece of something else.
  */
 export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): Candidate[][] {
   const whole = referenceOf(header)
   if (!whole) return []
-  const written = header.hd_yourno!
+  const written = header.hd_yourno!.replace(/[，；、（）]/g, ',')
+  const alone = new Set(written.split(/[,;&+()]|\s\/\s/).map(foldCode))
+  const isNumber = (text: string, part: string) =>
+    /\d/.test(text) && (text.length > 2 || /\p{L}/u.test(part) || alone.has(text))
   const ends = Array.from(written.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
-  const beginAt = (begin: number): Candidate[] =>
-    ends
-      .filter((end) => end > begin && end <= begin + longestNumber)
-      .map((end) => ({ text: foldCode(written.slice(begin, end)), begin, end }))
-      .filter(({ text, end }) => /\d/.test(text) && !isPiece(text, written.slice(0, begin), written.slice(end)))
   const numbers = Array.from(
-    written.matchAll(/(?<=^|[,;/&+()]|\d[^\s,;/&+()]*\s+)[^\d,;/&+()]*/g),
-    ({ index, 0: called }) => [
-      ...Array.from(called.matchAll(/(?<=^|[\s.:#-])/g), (word) => beginAt(index + word.index)).flat(),
-      ...beginAt(index).map((found) => ({ ...found, text: `po${found.text}` })),
-    ],
+    written.matchAll(/(?<=^|[,;/&+()]|\p{Nd}[^\s,;/&+()]*\s+(?:(?:and|และ|和)\s+)?)(?=[^,;/&+()])/gu),
+    ({ index: begin }) =>
+      ends
+        .filter((end) => end > begin && end <= begin + longestNumber)
+        .map((end) => ({ text: foldCode(written.slice(begin, end)), begin, end }))
+        .filter(({ text, end }) => isNumber(text, written.slice(begin, end))),
   )
   return [[{ text: whole, begin: 0, end: written.length }], ...numbers]
 }
-
-/**
- * A figure as short as a taxi's number may be a piece of anything else: in "1/2027" and "31 Jan" of a date, in "Week 2" of a
- * week, in "4512/17" of a longer number. It stands for an order only by itself.
- */
-const isPiece = (text: string, before: string, after: string): boolean =>
-  /^\d{1,2}$/.test(text) && (/(\p{Nd}\/|[^\s,;/&+()]\s*)$/u.test(before) || /^(\/\p{Nd}|\s+[^\s,;/&+()])/u.test(after))
 
 /** The name on a sale's paper, however it was typed. */
 export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>

@@ -132,14 +132,17 @@ const oldestLine = (of: Sql, after = sql``) => sql`lateral (
       where hd_doc = ${of}.side || '-ORD' and hd_transno = dt_transno and hd_type1 = dt_type1 and hd_type2 = dt_type2))
   order by ${place} limit 1) line`
 
-/** A reference or name without its blanks, hyphens and capitals. */
+/** A reference or name, however it was typed. */
 export const written = (column: string) => raw(writtenOf(column))
 
 /** Whether its party has ever given an order like this; found by an index, since it may have given thousands. */
 const anyOrder = (isLike: Sql) => sql`lateral (
   select from ord_header where hd_doc = side || '-ORD' and hd_customer = party and ${isLike} limit 1) found`
 
-/** A bill bears an order's reference where no figure goes on after it: that of the tenth job begins like the first one's. */
+/**
+ * A bill bears an order's reference where no figure stands before or after it: that of the tenth job begins like the first
+ * one's, and the bill's own delivery may have a number that ends like it.
+ */
 const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
@@ -173,6 +176,7 @@ const selectOpenOrders = fixed(
       join ord_header own on own.hd_doc = 'AR-ORD' and (own.hd_transno, own.hd_type1, own.hd_type2)
         = (dlv_order_no, 'AR', dlv_order_type)
     where own.hd_yourno <> '' and strpos(${written('latest.hd_yourno')}, ${written('own.hd_yourno')}) > 0
+      and split_part(${written('latest.hd_yourno')}, ${written('own.hd_yourno')}, 1) !~ '[0-9]$'
       and split_part(${written('latest.hd_yourno')}, ${written('own.hd_yourno')}, 2) !~ '^[0-9]'),
   needed as (
     select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
