@@ -130,14 +130,21 @@ it('tells whose deposits and invoices they are where several people or sites sha
   const product = await openShop(test).addProduct()
   const sales = await test.signIn('sales')
   await stored(guests.receipt('50', [], { ra_description: 'Deposit Mrs Tan' }))
-  for (const named of [{ hd_name1: 'Mrs Tan' }, { hd_yourno: 'Elm Road' }, {}]) {
+  const rooms = 'Room 101, '.repeat(80)
+  for (const named of [{ hd_name1: 'Mrs Tan' }, { hd_yourno: 'Elm Road' }, { hd_yourno: rooms }, {}]) {
     const billHeader = { hd_type2: 'INV', hd_customer: guests.no, hd_trandate: today(), ...named }
     await stored(sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(product, 7, 10)] }))
   }
   const asked = { dbtr_no: guests.no, doc_type: 5, date_from: today(), date_to: today() }
   const { data } = await stored(accounts.post('/api/Debtor/Search/DebtorTransactionListing', asked))
   for (const rows of [await guests.open(), data.rows])
-    expect(rows.map((row: any) => row.apar_desc1)).toEqual(['Deposit Mrs Tan', 'Mrs Tan', 'Elm Road', null])
+    expect(rows.map((row: any) => row.apar_desc1)).toEqual([
+      'Deposit Mrs Tan',
+      'Mrs Tan',
+      'Elm Road',
+      `${rooms.slice(0, 60)}…`,
+      null,
+    ])
 })
 
 it.each(['Debtor', 'Creditor'])('leads from a %s’s list to a bill and its products', async (party) => {

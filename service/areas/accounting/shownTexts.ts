@@ -17,12 +17,15 @@ export const referenceOf = (ledger: PartyLedger): Sql =>
 export const nameOnPaper = sql`(select nullif(nullif(hd_name1, ''), dbtr_name1) from bill_header
   where hd_doc = 'AR-BIL' and (hd_transno, hd_type1, hd_type2) = (inv_link_transno, inv_link_type1, inv_link_type2))`
 
-/** What an item is for; of a sale, whom its paper names and the customer's own reference, such as a building site. */
+/**
+ * What an item is for; of a sale, whom its paper names and the customer's own reference, such as a building site. Of the
+ * eighty orders that a month's invoice may name the first ones tell which it is.
+ */
 export const descriptionOf = (ledger: PartyLedger): Sql =>
   ledger === 'AP'
     ? sql`apar_desc1`
     : sql`nullif(concat_ws(', ', coalesce(nullif(apar_desc1, ''), ${nameOnPaper}),
-        case when inv_link_transno is not null then nullif(apar_refno2, '') end), '')`
+        case when inv_link_transno is not null then nullif(regexp_replace(apar_refno2, '^(.{60}).{2,}$', '\\1…'), '') end), '')`
 
 /** Code and name of a salesman by his number. */
 export const salesmanOf = (no: Sql): Sql =>
