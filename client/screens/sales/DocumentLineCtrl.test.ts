@@ -141,13 +141,15 @@ it.each<[Partial<Record<LineField, string>>, LineField, string, string]>([
   )
 })
 
-it('tells which discount another quantity has ended, until it is typed again', () => {
+it.each<[LineField, string[], number]>([
+  ['qty', ['3', '30'], 195],
+  ['unit_price', ['1', '12'], 312],
+])('tells which discount another %s has ended, until it is typed again', (field, texts, price) => {
   const screen = edit(discountLine(makeLine(product, 40, { settings }), { percent: 35 }))
-  type(screen, { qty: '3' })
-  type(screen, { qty: '30' })
+  for (const text of texts) type(screen, { [field]: text })
   const told = screen.endedDiscount
   type(screen, { dt_percent: '35' })
-  expect([told, screen.endedDiscount, screen.line.price]).toEqual([35, 0, 195])
+  expect([told, screen.endedDiscount, screen.line.price]).toEqual([35, 0, price])
 })
 
 it('tells which agreed price another unit has ended, until one is typed', () => {

@@ -40,7 +40,7 @@ export default class DocumentLineCtrl extends Screen {
   line: SalesDocumentLine
   /** What the fields hold: texts while they are typed, else the line's figures. */
   fields: Record<string, unknown>
-  /** The percentage that another quantity or unit has ended, until a price or discount is typed. */
+  /** The percentage that another quantity, unit or price has ended, until a discount is typed. */
   endedDiscount = 0
   /** The price, other than its unit's own, that another unit has ended, until one is typed. */
   endedPrice: { unit: string; price: number } | undefined
@@ -107,10 +107,10 @@ export default class DocumentLineCtrl extends Screen {
   change(field: LineField): void {
     if (this.findProblem(field)) return
     const refused = this.#refused
-    this.endedDiscount = field === 'qty' || field === 'unit' ? this.line.dt_percent || this.endedDiscount : 0
     if (field === 'unit') this.endedPrice ??= agreedPriceOf(this.line)
     if (field === 'unit_price') this.endedPrice = undefined
     this.#discounted = field === 'dt_percent' || field === 'discount' ? field : undefined
+    this.endedDiscount = this.#discounted || field === 'foc' ? 0 : this.line.dt_percent || this.endedDiscount
     this.#show(this.#applied(field), refused, field)
     if (field === 'qty' || field === 'unit') this.#promotion = this.#findPromotion()
   }
