@@ -89,6 +89,18 @@ it('keeps a budget with its employee and leave type once days were taken from it
   expect((await hr.delete(`/api/ApprovalBudget/${unused}`)).status).toBe(200)
 })
 
+it("makes no next year's budget of one that leave was taken from: its days would be missing there", async () => {
+  const year = (year: number) => ({ budget_start_date: `${year}-01-01`, budget_end_date: `${year}-12-31` })
+  const [used, unused] = [await a.addBudget(10, year(2031)), await a.addBudget(10, year(2031))]
+  await take(used, '2031-03-04', '2031-03-07')
+  const save = async (budget: number, values: Row) =>
+    (await a.as.hr.put(`/api/ApprovalBudget/${budget}`, values)).status
+  expect([await save(used, year(2032)), await save(unused, year(2032))]).toEqual([409, 200])
+  // It may still begin earlier or later in its year, or hold always.
+  for (const budget_start_date of ['2030-12-01', '2031-03-04', null])
+    expect(await save(used, { budget_start_date })).toBe(200)
+})
+
 it("tells, as last year's days are carried over, which leave was asked for before and lets them lapse", async () => {
   const year = (year: number) => ({ budget_start_date: `${year}-01-01`, budget_end_date: `${year}-12-31` })
   const [old, next] = [await a.addBudget(3.5, year(2036)), await a.addBudget(16, year(2037))]

@@ -71,6 +71,7 @@ export const budgetRule: SavingRule = {
     const { db, session } = call
     const isMoved = (field: string) => after?.[field] !== before![field]
     if (before && ['budget_emp_no', 'budget_approval_no'].some(isMoved)) await demandNoneAsked(db, before.budget_no)
+    if (before && after && isMoved('budget_start_date')) await demandNoneBefore(db, after)
     await auditBudget(call, after, before)
     const change = exact(after?.budget_number as Amount).minus(exact(before?.budget_number as Amount))
     if (!after) return
@@ -112,3 +113,12 @@ async function demandNoneAsked(db: Db, number: unknown) {
       where aprq_approval_status <> ${statuses.rejected} and aprq_sys_delete_flag = 0))`)
   if (isUsed) throw new AppError(409, 'in_use', 'Leave was asked for from this budget. Make it inactive instead.')
 }
+
+/** Whoever types next year's dates over this year's: what was taken this year would be missing in the next. */
+async function demandNoneBefore(db: Db, { budget_no, budget_start_date: start }: Row) {
+  const isLeft = await db.row(sql`select from approval_request_header where budget_no = ${budget_no}
+    and aprq_approval_status <> ${statuses.rejected} and aprq_sys_delete_flag = 0 and aprq_start_date < ${start}::date`)
+  if (isLeft) throw new AppError(409, 'in_use', isTakenBefore, ['budget_start_date'])
+}
+
+const isTakenBefore = 'Leave before that day was taken from this entitlement. For another period, please add a new one.'
