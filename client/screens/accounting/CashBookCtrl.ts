@@ -254,7 +254,7 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
       if (isComplete) return askOver(entry, (sent) => books.create(sent, id))
       return this.isEdit
         ? askOver({ midLgHeader, cashbookDetail }, (sent) => books.updateMiddle(sent, id))
-        : books.createMiddle({ midLgHeader }, id)
+        : askOver({ midLgHeader }, (sent) => books.createMiddle(sent, id))
     })
     if (!saved) return
     const kept = this.isEdit ? 'Incomplete Bill Record Updated.' : 'Record Saved To Incompleted Bill.'

@@ -663,6 +663,22 @@ describe('the cash book', () => {
     await stored(complete(next, cashbookDetail, undefined, ''))
   })
 
+  it('asks who enters what a colleague has noted already: it would be spent twice', async () => {
+    const paid = { ...entry, hd_transdate: '2025-06-12', hd_amount: '84.05', answers: '' }
+    const note = async (caller: Caller, { answers, ...sent }: Row) => {
+      const midLgHeader = { ...sent, hd_bank_acc: await account('310-000'), hd_tax_group: 0 }
+      return caller.put('/api/MiddleLedgerHeader/CashBook/Create', { midLgHeader, answers })
+    }
+    const admin = await test.signIn('admin')
+    // One clerk pays the same twice a day.
+    for (const _ of ['there', 'back']) await stored(note(admin, paid))
+    const question = { status: 409, body: { question: 'isOtherPayment', needsYes: true } }
+    expect(await note(accounts, paid)).toMatchObject(question)
+    expect(await complete(paid, {}, undefined, '')).toMatchObject(question)
+    for (const other of [{ hd_transdate: '2025-06-13' }, { hd_amount: '84' }, { answers: 'isOtherPayment=yes' }])
+      await stored(note(accounts, { ...paid, ...other }))
+  })
+
   it('takes money from one bank or cash account to another, without a tax', async () => {
     const [bank, cash] = [await account('310-000'), await account('320-000')]
     const where = encodeURIComponent(JSON.stringify({ acct_no: { $ne: cash } }))

@@ -41,6 +41,7 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   const { typed } = entry
   // Its amount and its paper's number may only be known once it is completed.
   if (stored) demandSameDocument(call, stored, { amount: typed.hd_amount, day: typed.hd_transdate })
+  else await demandOtherPayment(call, typed)
   if (isComplete) await demandFurtherMoney(call, typed)
   // It is posted once it is complete, on that day.
   const { accountingDate } = savingOf(call)
@@ -60,6 +61,24 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   auditKeyed(call, 'CashBook', { no: hd_transno, reference, amount, former: stored?.hd_amount, changed })
   return [{ hd_transno, hd_type1: 'GL', hd_type2: typed.hd_type2, hd_refno1: typed.hd_refno1 }]
 }
+
+/**
+ * Whoever has paid notes it, often as incomplete, and whoever gets the paper may enter it too: it would be spent twice,
+ * and its tax claimed twice. Equal payments that one clerk enters are several.
+ */
+async function demandOtherPayment(call: Call, { hd_bank_acc, hd_transdate, hd_amount }: CashEntry['typed']) {
+  if (!call.answers) return
+  const known = await call.db.row<{ reference: string; description: string }>(sql`
+    select hd_refno1 as reference, left(regexp_replace(coalesce(hd_desc1, ''), '\\s+', ' ', 'g'), 40) as description
+    from middle_ledger_header
+    where hd_type1 = 'GL' and hd_bank_acc = ${hd_bank_acc} and hd_transdate = ${hd_transdate}
+      and hd_amount = ${hd_amount} and hd_sys_add_user <> ${call.session.userNo}
+    order by hd_transno desc limit 1`)
+  if (known) demandYes(call, 'isOtherPayment', isNoted, known)
+}
+
+const isNoted =
+  'A colleague has entered the same amount for that day: {{reference}} {{description}}. Is this another payment?'
 
 /**
  * Who pays a supplier in cash, or gets a credit note paid out, takes this for the place to enter it. What was owed would
