@@ -30,12 +30,17 @@ interface Money {
  * transfer on the bank's list, and where each month costs the same, the second would pay the next one with it. Who brings
  * the same each day is known to whoever enters it, and an invoice written since then waits for money of its own. Where one
  * debtor stands for all guests, only the descriptions tell whose deposit it is; an invoice that bears a guest's name, or
- * is paid at once, tells that itself. A cheque pays only once, though weeks may pass from the day on which it is handed
- * over to that on which the bank has it.
+ * is paid at once, tells that itself. One transfer for many names is their property manager's, who pays for the same ones
+ * each month. A cheque pays only once, though weeks may pass from the day on which it is handed over to that on which the
+ * bank has it.
  */
 export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, cheque }: Money): Promise<void> {
   if (!call.answers) return
   const known = await call.db.rows<{ told: string }>(sql`
+    with bills as (select apar_duedate <= apar_transdate as "isPaidAtOnce", ${nameOnPaper} as name
+      from debtor_detail join debtormst on dbtr_no = apar_dbcr_no
+      where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'),
+    guest as (select min(name) as name from bills having count(distinct name) = 1)
     select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
       nullif(left(regexp_replace(ra_description, '\\s+', ' ', 'g'), ${longestText}), '')), ')') as told
     from middle_receipt_ack
@@ -43,10 +48,11 @@ export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, 
       and (ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
         or ra_user <> ${call.session.userNo}
         and ra_receipt_date between ${addDays(day, -longest)} and ${day}
-        and ra_posting > all(${paid}) and not exists (
-          select from debtor_detail join debtormst on dbtr_no = apar_dbcr_no
-          where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'
-            and (apar_duedate <= apar_transdate or ${nameOnPaper} is not null)))
+        and ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
+        and not exists (select from guest where name <> all (
+          select coalesce(${nameOnPaper}, '') from settlements
+            join debtor_detail on "APAR_TRANSNO" = stl_paid join debtormst on dbtr_no = apar_dbcr_no
+          where stl_paying = ra_posting)))
     order by ra_no desc`)
   const receipts = someOf(known.map(({ told }) => told)).join(', ')
   if (receipts) demandYes(call, 'isOtherMoney', isReceived, { receipts })

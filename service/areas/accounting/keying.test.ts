@@ -499,7 +499,7 @@ describe('a receipt', () => {
       const [first] = await party.open()
       await stored(party.keyedBy(colleague).receipt('485.05', [first!], { answers: '' }))
       const pay = async (answers: string) => party.receipt('485.05', [(await party.open()).at(-1)!], { answers })
-      return { write, pay }
+      return { ...party, write, pay }
     }
     const tenant = await enter([undefined, undefined])
     expect(await tenant.pay('')).toMatchObject({ status: 409, body: { question: 'isOtherMoney', needsYes: true } })
@@ -510,6 +510,12 @@ describe('a receipt', () => {
     await stored(tenant.pay(''))
     await stored((await enter(['Anna', 'Ben'])).pay(''))
     await stored((await enter([undefined, undefined], { dbtr_term: cod })).pay(''))
+    // A property manager's invoices bear the names of his houses, the same ones each month.
+    expect((await (await enter(['Lime Court 1', 'Lime Court 1'])).pay('')).status).toBe(409)
+    const houses = await enter(['Lime Court 1', 'Lime Court 2', 'Lime Court 3'])
+    await stored(houses.keyedBy(colleague).receipt('970.10', [], { answers: '' }))
+    const invoices = (await houses.open()).slice(0, 2)
+    expect((await houses.receipt('970.10', invoices, { answers: '' })).status).toBe(409)
     // A journal's remark tells what it is for, not whose it is.
     const { journal, open, receipt, keyedBy } = await addParty(accounts, 'Debtor')
     for (const hd_desc1 of ['Rent May', 'Rent June']) await stored(journal('INV', '485.05', { hd_desc1 }))
