@@ -68,7 +68,7 @@ export function isDoubtful([best, next]: readonly SelectOption[], typed: string)
 
 /** Whoever types 7 for a driver who has left doesn't mean number 17. */
 const holdsWord = (text: string, word: string): boolean =>
-  /^\d{1,2}$/.test(word) ? new RegExp(`(?<!\\d)0*${word}`).test(text) : text.includes(word)
+  /^\d{1,2}$/.test(word) ? new RegExp(`(^|\\D)0*${word}`).test(text) : text.includes(word)
 
 /** `spaced`: with blanks for the hyphens of a code, or the other way round. Words that stand there whole add up to a half. */
 const fits = { code: 4, name: 3, spaced: 2, start: 1 }
@@ -96,8 +96,9 @@ function shareOfWords(text: string, wanted: string): number {
 /** A pipe of 1 1/2 inches is one of 1.5: neither of 1, nor of 2, nor of 1/2. */
 const joinInches = (text: string) =>
   text.replace(
-    /(?<![\d/])(?:(\d+)[ -])?(1|3|5|7|9|11|13|15)\/(2|4|8|16)(?![\d/])/g,
-    (_, whole: string | undefined, part: string, of: string) => String(Number(whole ?? 0) + Number(part) / Number(of)),
+    /(^|[^\d/])(?:(\d+)[ -])?(1|3|5|7|9|11|13|15)\/(2|4|8|16)(?![\d/])/g,
+    (_, before: string, whole: string | undefined, part: string, of: string) =>
+      before + String(Number(whole ?? 0) + Number(part) / Number(of)),
   )
 
 /** Records that came from a spreadsheet may have stray blanks in their names. */
