@@ -5,7 +5,11 @@ import { randomText } from './randomText.ts'
  * lost answer never stores the document twice, however often that is tried and whatever has been changed since.
  */
 export class RequestId {
-  value = randomText(24)
+  value: string
+
+  constructor(value = randomText(24)) {
+    this.value = value
+  }
 
   /** What is saved next is another document. */
   renew(): void {
@@ -24,9 +28,8 @@ export class EntryId extends RequestId {
   before?: () => Promise<void>
 
   /** `page`: route of its form, or the title itself. */
-  constructor(page: string, value?: string) {
+  constructor(page: string) {
     super()
     this.title = page.replace(/^.*\//, '')
-    if (value) this.value = value
   }
 }

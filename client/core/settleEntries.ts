@@ -4,12 +4,12 @@ import { findStored, knownFor } from './findStored.ts'
 import { isUnreachable, ownerOfEntries, send } from './http.ts'
 import { notyHelper } from './notices.ts'
 import { formatNumber } from './numbers.ts'
-import { EntryId } from './RequestId.ts'
+import { RequestId } from './RequestId.ts'
 import { type Sent, type UnansweredEntry, unansweredEntries } from './store/unansweredEntries.ts'
 import { commonParts, loadParts, t } from './translations.ts'
 import { whileLoading } from './whileLoading.ts'
 import { whileSaving } from './whileSaving.ts'
-import { isLockHeld } from './windowLock.ts'
+import { holdLock, isLockHeld } from './windowLock.ts'
 import { companyTime } from '../device/companyTime.ts'
 
 const settling = new Set<string>()
@@ -54,12 +54,22 @@ async function settle(entry: UnansweredEntry): Promise<void> {
   await unansweredEntries.forget(key)
 }
 
-/** Under the same key: whatever another tab does with it, it is stored once. */
+/**
+ * Under the same key: whatever another tab does with it, it is stored once. What is refused can be put right, such as
+ * missing stock, and its form is gone: so it is offered again until it is stored or deleted.
+ */
 async function saveNow(entry: UnansweredEntry, request: Sent): Promise<void> {
-  const id = new EntryId(entry.title, entry.key)
+  const { key } = entry
+  const id = new RequestId(key)
   const save = (answers: string) => send({ ...request, body: withAnswers(request.body, answers), id })
-  const saved = await whileLoading(() => whileSaving(() => askBetween(save)))
-  notyHelper.notify(t(named, about(entry, 'Record saved.', numberOf(saved))), 'success')
+  const { release } = holdLock(key)
+  try {
+    const saved = await whileLoading(() => whileSaving(() => askBetween(save)))
+    await unansweredEntries.forget(key)
+    notyHelper.notify(t(named, about(entry, 'Record saved.', numberOf(saved))), 'success')
+  } finally {
+    release()
+  }
 }
 
 /** A form whose saves the service may put questions to sends the answers along, be they none yet. */

@@ -128,10 +128,11 @@ it('says nothing of what was answered, be it refused', async () => {
   await save()
   await save(undefined, '12.345.6')
   expect([await openPage(), await amounts()]).toEqual([[], [12.35]])
-  // Nobody has read yet why this one was refused.
+  // Nobody has read yet why this one was refused, and its form is gone.
   await save(loseAnswer, '12.345.6')
   expect(await openPage('Yes')).toEqual([expect.stringContaining('Save it now?')])
-  expect([notices.current?.type, await openPage(), await amounts()]).toEqual(['warning', [], [12.35]])
+  expect([notices.current?.type, await amounts()]).toEqual(['warning', [12.35]])
+  expect([(await openPage('No', 'Yes')).length, await openPage()]).toEqual([2, []])
 })
 
 it('leaves the next user nothing of it, and tells its own one when he is back', async () => {

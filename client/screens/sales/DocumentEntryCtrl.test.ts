@@ -621,17 +621,22 @@ it('keeps an order whose answer was lost apart from the next one, and a refused 
   await settling
 })
 
-it('keeps an order that was saved without a connection, though its page has ended, and saves it later', async () => {
-  await write('SalesOrder', await shop.addProduct())
+it('keeps an order that was saved without a connection, though its page has ended, until it can be saved', async () => {
+  const product = await shop.addProduct()
+  await write('SalesOrder', product)
   real.intercept = () => undefined
   await screen.submitForm('begin')
   real.intercept = undefined
   await begin('SalesOrder')
-  const settling = settleEntries()
-  await told('This was not saved. Save it now?')
-  press('Yes')
-  await settling
-  expect(await storedIn('ord_header')).toMatchObject([{ hd_amount: 10 }])
+  // Its product has gone off sale meanwhile, until somebody puts that right.
+  for (const active of [0, 1]) {
+    await shop.rows(sql`update productmst set prdt_active = ${active} where prdt_no = ${product}`)
+    const settling = settleEntries()
+    await told('This was not saved. Save it now?')
+    press('Yes')
+    await settling
+    expect(await storedIn('ord_header')).toMatchObject(active ? [{ hd_amount: 10 }] : [])
+  }
 })
 
 it('tells whoever takes the lines out of his order how it is cancelled, and cancels it so', async () => {
