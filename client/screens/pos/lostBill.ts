@@ -73,7 +73,7 @@ async function offer(key: string, { bill, at }: Sent, pymt_cashreg_id: number): 
   if (Date.now() - at > knownFor)
     return tell('It is not known whether this was saved. Please check before you enter it anew.', told)
   if (!(await askWhether('The bill that got no answer was not saved. Save it now?', told))) return
-  const id = Object.assign(new RequestId(), { value: key })
+  const id = new RequestId(key)
   // The device may have been registered for another counter since.
   const present = { device_id: await deviceIdentity(), pymtDetail: { ...bill.pymtDetail, pymt_cashreg_id } }
   await whileSaving(() => resource(PosSaveBill).create({ ...bill, ...present }, id))
