@@ -174,13 +174,16 @@ test('A finger, too, places the cursor in a date, so that a single digit is corr
     await page.waitForTimeout(500)
   }
   // The first touch opens the calendar, the second selects the date for the keyboard.
+  const calendar = page.getByRole('dialog', { name: 'Start Date' })
   await tap()
+  await calendar.waitFor()
   await tap()
-  expect(await isPlaced()).toBe(false)
+  await calendar.waitFor({ state: 'detached' })
+  await expect.poll(isPlaced).toBe(false)
   // Some browsers keep a selection for one touch more.
   await tap()
   await tap()
-  expect(await isPlaced()).toBe(true)
+  await expect.poll(isPlaced).toBe(true)
   expect(faults).toEqual([])
 })
 
