@@ -3,16 +3,13 @@ import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
 import { sql } from '../../database/sql.ts'
-import { nameOnPaper } from './shownTexts.ts'
+import { briefOf, nameOnPaper } from './shownTexts.ts'
 
 /** Within a week the next payment of the same amount is seldom due. */
 const longest = 6
 
 /** Some write the cheque's bank in place of its number. */
 const isNumber = /\p{Nd}{4}/u
-
-/** A longer description would cover the screen. */
-const longestText = 40
 
 /** What a new receipt brings. */
 interface Money {
@@ -42,7 +39,7 @@ export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, 
       where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'),
     guest as (select min(name) as name from bills having count(distinct name) = 1)
     select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
-      nullif(left(regexp_replace(ra_description, '\\s+', ' ', 'g'), ${longestText}), '')), ')') as told
+      nullif(${briefOf(sql`ra_description`)}, '')), ')') as told
     from middle_receipt_ack
     where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
       and (ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text

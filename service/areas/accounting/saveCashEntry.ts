@@ -18,6 +18,7 @@ import { settleReference } from './counters.ts'
 import { demandSameDocument, type Owned } from './demandSameDocument.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf, type Stored } from './saving.ts'
+import { briefOf } from './shownTexts.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.createMiddle>['midLgHeader']
@@ -69,7 +70,7 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
 async function demandOtherPayment(call: Call, { hd_bank_acc, hd_transdate, hd_amount }: CashEntry['typed']) {
   if (!call.answers) return
   const known = await call.db.row<{ reference: string; description: string }>(sql`
-    select hd_refno1 as reference, left(regexp_replace(coalesce(hd_desc1, ''), '\\s+', ' ', 'g'), 40) as description
+    select hd_refno1 as reference, ${briefOf(sql`hd_desc1`)} as description
     from middle_ledger_header
     where hd_type1 = 'GL' and hd_bank_acc = ${hd_bank_acc} and hd_transdate = ${hd_transdate}
       and hd_amount = ${hd_amount} and hd_sys_add_user <> ${call.session.userNo}

@@ -27,6 +27,9 @@ export const descriptionOf = (ledger: PartyLedger): Sql =>
     : sql`nullif(concat_ws(', ', coalesce(nullif(apar_desc1, ''), ${nameOnPaper}),
         case when inv_link_transno is not null then nullif(regexp_replace(apar_refno2, '^(.{60}).{2,}$', '\\1…'), '') end), '')`
 
+/** A description in one line; a longer one would fill the question that tells it. */
+export const briefOf = (text: Sql): Sql => sql`left(regexp_replace(coalesce(${text}, ''), '\\s+', ' ', 'g'), 40)`
+
 /** Code and name of a salesman by his number. */
 export const salesmanOf = (no: Sql): Sql =>
   sql`(select concat_ws(' : ', slmn_code, slmn_name1) from salemanmst where slmn_no = ${no})`
