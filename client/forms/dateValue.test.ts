@@ -1,5 +1,14 @@
 import { afterAll, describe, expect, test, vi } from 'vitest'
-import { completeTyped, kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored } from './dateValue.ts'
+import {
+  completeTyped,
+  kindOfFormat,
+  maskDate,
+  nearerDay,
+  readStored,
+  readTyped,
+  showWallTime,
+  toStored,
+} from './dateValue.ts'
 
 const ownZone = process.env.TZ
 afterAll(() => {
@@ -124,6 +133,12 @@ test.each([
   ['2026-12-27', '10/02', {}, '10/02/2027'],
   ['2026-12-27', '10/02', { isPast: true }, '10/02/2026'],
   ['2026-12-27', '31/12', { isPast: true }, '31/12/2026'],
+  ['2026-12-27', '15/03', { daysBack: 65 }, '15/03/2027'],
+  ['2026-12-27', '05/11', { daysBack: 65 }, '05/11/2026'],
+  ['2026-12-27', '15/03', nearerDay, '15/03/2027'],
+  ['2026-12-27', '15/07', nearerDay, '15/07/2026'],
+  ['2027-01-20', '15/03', nearerDay, '15/03/2027'],
+  ['2027-01-20', '15/11', nearerDay, '15/11/2026'],
   ['2026-12-27', '10/02', { needsYear: true }, '10/02'],
   ['2026-12-27', '10/02/25', { needsYear: true }, '10/02/2025'],
   ['2026-12-27', '05/03/30', { shortYears: 'thai' }, '05/03/30'],

@@ -83,6 +83,9 @@ function readWall(text: string): WallTime | undefined {
 export interface YearHints {
   /** What is looked for has happened, or does so within a month. */
   isPast?: boolean
+  /** It lies no further back, nor further ahead, than so many days. */
+  daysBack?: number
+  daysAhead?: number
   /** Stored date or point in time at which the period began that this date ends. */
   start?: unknown
   /** It may lie many years away, so nobody guesses. */
@@ -90,6 +93,9 @@ export interface YearHints {
   /** Which years of two digits are taken: only those that are surely of the Thai calendar, or none. All when absent. */
   shortYears?: 'thai' | 'none'
 }
+
+/** For what may as well lie ahead as back: the nearer day is meant. */
+export const nearerDay: YearHints = { daysBack: 183, daysAhead: 183 }
 
 /**
  * What a text means that was left half typed: "05/03" is this year's, "05/03/27" lies in 2027, "8" is 08:00 and "830" is
@@ -122,12 +128,13 @@ function fullYear(years: string, { shortYears }: YearHints = {}): string {
  * The year of the start, else this year. Over the turn of the year the neighbouring one is meant: in December the next
  * January, and in January the last December.
  */
-function nearYear(monthAndDay: string, { isPast, start }: YearHints): number {
+function nearYear(monthAndDay: string, { isPast, start, ...hints }: YearHints): number {
+  const { daysBack = isPast ? 366 : 300, daysAhead = isPast ? 31 : 300 } = hints
   const begun = readStored(start, 'date')
   const from = dayjs(begun ?? today())
   const ahead = dayjs(`${from.year()}-${monthAndDay}`).diff(from, 'day')
   if (begun) return from.year() + (ahead < -300 ? 1 : 0)
-  return from.year() + (ahead > (isPast ? 31 : 300) ? -1 : ahead < -300 && !isPast ? 1 : 0)
+  return from.year() + (ahead > daysAhead ? -1 : ahead < -daysBack ? 1 : 0)
 }
 
 function completeTime(text: string): string {

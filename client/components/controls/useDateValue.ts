@@ -14,7 +14,7 @@ import { usePageScreen } from '../pageScreen.ts'
 import type { ControlHandle } from './ControlHandle.ts'
 import { useControl, useStartValue } from './useControl.ts'
 
-export interface DatePickerOptions {
+export interface DatePickerOptions extends Omit<YearHints, 'start'> {
   /** Display format; it decides whether the field holds a date, a time or both. "DD/MM/YYYY HH:mm" when absent. */
   dfFormat?: string
   /** "YYYY-MM-DD": value of a record that has none yet. */
@@ -31,12 +31,6 @@ export interface DatePickerOptions {
   dfSyncDateStart?: string
   /** "#dateFrom": the picker that can't be later than this one. */
   dfSyncDateEnd?: string
-  /** Holds what has happened: "01/03" typed in December is this year's. */
-  isPast?: boolean
-  /** Nobody guesses the year of a date that was typed without one. */
-  needsYear?: boolean
-  /** Which years of two digits are taken: only those that are surely of the Thai calendar, or none. All when absent. */
-  shortYears?: 'thai' | 'none'
   /** Field of the same record whose date this one can't lie before. */
   notBefore?: string
   /** While locked, a point in time stands in local time, as in listings. */

@@ -25,8 +25,8 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
   const select = (id: DocumentField, title: string, options: object) =>
     field(id, title, 'select', { placeholder: `Select ${title}`, ...options })
   return {
-    // An order may be for a later day: "10/02" typed in January is next month's.
-    hd_trandate: field('hd_trandate', 'Date', 'date', { dfFormat: 'YYYY-MM-DD' }),
+    // An order may be for a day far ahead: "15/03" typed in December, or in November, is that of the next spring.
+    hd_trandate: field('hd_trandate', 'Date', 'date', { dfFormat: 'YYYY-MM-DD', daysBack: 65 }),
     hd_type2: {
       ...select('hd_type2', 'Document Type', {
         model: kind.model,

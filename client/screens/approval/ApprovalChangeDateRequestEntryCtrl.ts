@@ -2,7 +2,7 @@ import { ApprovalRequest, type SeenRequest } from '../../../common/actions/appro
 import { fixedTypes, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
-import { field, halfDay, ownFields, period } from './approvalFields.ts'
+import { field, halfDay, ownFields, period, requestedDay } from './approvalFields.ts'
 import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
 import { keepInOrder } from './keepInOrder.ts'
 
@@ -16,7 +16,7 @@ export default class ApprovalChangeDateRequestEntryCtrl extends ApprovalTransEnt
     return [
       ownFields.number,
       ownFields.date,
-      ...period('aprq_start_date', 'aprq_end_date', 'YYYY-MM-DD', true),
+      ...period('aprq_start_date', 'aprq_end_date', 'YYYY-MM-DD', true, requestedDay),
       halfDay('aprq_time_options'),
       field('aprq_objective', 'Objective', { type: 'textarea', mandatory: true }),
       ownFields.applicant,

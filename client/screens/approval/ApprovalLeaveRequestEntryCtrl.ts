@@ -10,7 +10,7 @@ import { isDate } from '../../forms/dates.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { leaveTypeOptions } from '../../forms/personnelOptions.ts'
 import { refuse } from '../../forms/validation.ts'
-import { field, halfDay, ownFields, period, select } from './approvalFields.ts'
+import { field, halfDay, ownFields, period, requestedDay, select } from './approvalFields.ts'
 import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
 import { keepInOrder } from './keepInOrder.ts'
 
@@ -34,7 +34,7 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
       select('aprdt_objective', 'Leave Type', types, { mandatory }),
       ...(isNew ? [select('budget_no', 'Leave budget', { data, placeholder: 'Select Budget' }, { mandatory })] : []),
       ownFields.date,
-      ...period('aprdt_start_date', 'aprdt_end_date', 'YYYY-MM-DD', mandatory),
+      ...period('aprdt_start_date', 'aprdt_end_date', 'YYYY-MM-DD', mandatory, requestedDay),
       halfDay('aprdt_time_options'),
       ...(isNew ? [field('entitled', 'Entitled', { readonly: true })] : []),
       field('aprdt_date_nums', 'Days', { readonly: true }),

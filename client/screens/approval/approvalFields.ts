@@ -1,4 +1,5 @@
 import { type ColumnSource, defineColumn } from '../../forms/defineColumn.ts'
+import type { YearHints } from '../../forms/dateValue.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
 import { employeeOptions } from '../../forms/personnelOptions.ts'
 
@@ -20,10 +21,19 @@ export const select = (id: string, title: string, options: FieldOptions, more: P
   field(id, title, { type: 'select', options, ...more })
 
 /** "Date From" and "Date To", of which the second can't lie before the first. */
-export const period = (from: string, to: string, dfFormat: string, mandatory = false): ColumnDefinition[] => [
-  field(from, 'Date From', { type: 'date', mandatory, options: { dfFormat, dfSyncDateStart: `#${to}` } }),
+export const period = (
+  from: string,
+  to: string,
+  dfFormat: string,
+  mandatory = false,
+  hints: YearHints = {},
+): ColumnDefinition[] => [
+  field(from, 'Date From', { type: 'date', mandatory, options: { dfFormat, dfSyncDateStart: `#${to}`, ...hints } }),
   field(to, 'Date To', { type: 'date', mandatory, options: { dfFormat, dfSyncDateEnd: `#${from}` } }),
 ]
+
+/** A day off next spring is asked for in November, and one of an illness at times weeks later. */
+export const requestedDay: YearHints = { daysBack: 183 }
 
 /** The choice of half a day. */
 export const halfDay = (id: string): ColumnDefinition =>

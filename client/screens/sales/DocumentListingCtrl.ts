@@ -2,6 +2,7 @@ import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder
 import type { ScreenContext } from '../../core/screen.ts'
 import { loadParts } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
+import { nearerDay } from '../../forms/dateValue.ts'
 import type { FieldOptions } from '../../forms/definitions.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import { resource } from '../../core/resource.ts'
@@ -49,6 +50,12 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
   override async fetchListing(): Promise<TableConfig> {
     const { kind } = this
     const listing = await super.fetchListing()
+    const searchOptions: Readonly<Record<string, FieldOptions>> = {
+      // Customers are many: none is listed before something is typed.
+      hd_customer: { defaultTrigger: false },
+      // An order may be for a later day.
+      hd_trandate: kind.debtorFields.includes('hd_trandate') ? { ...nearerDay } : { isPast: true },
+    }
     const types = {
       model: kind.model,
       modelMethod: 'getBillCtrlDocList',
@@ -84,10 +91,4 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
       await printReceipt({ style: kind.receipt, header, lines, width: 25 })
     })
   }
-}
-
-const searchOptions: Readonly<Record<string, FieldOptions>> = {
-  // Customers are many: none is listed before something is typed.
-  hd_customer: { defaultTrigger: false },
-  hd_trandate: { isPast: true },
 }

@@ -1,6 +1,7 @@
 import { type Backorder, ExtendedOrderHeader } from '../../../common/actions/sales/orderHeader.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
+import { nearerDay } from '../../forms/dateValue.ts'
 import { openListing } from '../../forms/openListing.ts'
 import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 
@@ -21,7 +22,7 @@ export default class SalesOrderBackorderListingCtrl extends Screen {
       { colHead: 'Amount', colField: 'hd_amount', ...figure },
     ],
     tSearches: [
-      { id: 'hd_trandate', title: 'Date', type: 'date', options: { dfFormat: 'YYYY-MM-DD', isPast: true } },
+      { id: 'hd_trandate', title: 'Date', type: 'date', options: { dfFormat: 'YYYY-MM-DD', ...nearerDay } },
       {
         id: 'hd_customer',
         title: 'Customer',
