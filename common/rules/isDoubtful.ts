@@ -21,7 +21,8 @@ const nextMorning = 18 * hour
  * for less than a third of the time from the first call to the last: at customers, and on the way to them, people are
  * for longer. Nor does anybody work before and after his shift, and none of it. And whoever seems to come as his shift
  * ends, and to leave the next morning, may have left then, come early for the next day, and forgotten the clocks around
- * it. All times are whole minutes in milliseconds since 1970, the clocks in order.
+ * it. Nor is it sure that somebody came late or left early who has an odd touch: he may have waited for the rain to end,
+ * and forgotten his first or last clock. All times are whole minutes in milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -72,7 +73,11 @@ export function isDoubtful(
   const isTurn = ([clock]: readonly number[], place: number) =>
     place % 2 === 0 || clock! - single[place - 1]![0]! >= touchSpan
   const goesOn = single.length % 2 === 0 && single.every(isTurn)
-  if (touches.length % 2 && !isLong && !goesOn && !isBackLate(touches, shifts)) return false
+  const isCutShort = shifts.some(
+    ({ ending, work }) =>
+      times[`time_checkin${ending}`]! > work.start + hour || times[`time_checkout${ending}`]! < work.end - hour,
+  )
+  if (touches.length % 2 && !isLong && !isCutShort && !goesOn && !isBackLate(touches, shifts)) return false
 
   const rests = shifts.flatMap((shift) => shift.rests)
   const isOther = (ends: readonly number[][]) => {
