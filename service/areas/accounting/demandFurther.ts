@@ -1,7 +1,8 @@
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { derivedColumns } from '../../database/keepSums.ts'
+import { raw, sql } from '../../database/sql.ts'
 import type { Claim } from './composeClaim.ts'
 
 /** What a claim credits of one invoice, or of none. */
@@ -30,9 +31,9 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
       where cm_debtor = ${debtor} and cm_product_no = ${product}
       having bool_or(cm_qty > 0 and cm_date >= ${since} and cm_sys_add_user <> ${me})
       union all
-      select hd_refno, coalesce((select sum(dt_qty) from audit_bill_detail
+      select hd_refno, coalesce((select sum(${sold}) from audit_bill_detail
           where id_no = hd_match_id and action = 'Before' and dt_prdcode = ${product}), 0)
-        - coalesce((select sum(dt_qty) from bill_detail
+        - coalesce((select sum(${sold}) from bill_detail
           where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product}), 0)
       from bill_header
       where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${since}
@@ -42,5 +43,8 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
     select string_agg(concat(trim_scale(quantity), ' (', reference, ')'), ', ') as goods from gone where quantity > 0`)
   if (found?.goods) demandYes(call, 'isFurther', isGone, { goods: found.goods })
 }
+
+/** A correction also takes goods off by more empties on the invoice. */
+const sold = raw(derivedColumns.dt_sold)
 
 const isGone = 'Already credited or taken off: {{goods}}. Has this come back besides?'

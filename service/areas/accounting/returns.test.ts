@@ -306,17 +306,21 @@ const booked = async (accounts: readonly number[]): Promise<Record<number, numbe
 
 it('asks a clerk before goods that came back once are credited twice, by claims and by corrections', async () => {
   const [pen, file, debtor] = [await shop.addProduct(), await shop.addProduct(), await shop.addDebtor()]
-  const sell = (quantity: number) => [lineOf(pen, quantity, 10), lineOf(file, 3, 10)]
+  const sell = (quantity: number, back = 0) => [
+    lineOf(pen, quantity, 10),
+    lineOf(file, 3, 10),
+    ...(back ? [lineOf(pen, back, -10)] : []),
+  ]
   let [header] = await invoice(debtor, sell(6))
   const returned = { cm_type: 'RTN', cm_debtor: debtor, cm_product_no: pen, cm_reason: 1, cm_remark: 'Back' }
   const clerk = await test.signIn('accounts')
   const claim = (quantity: number, answers?: string, by = clerk) =>
     by.put('/api/MiddleClaimMemo/Create/New', { ...returned, cm_qty: String(quantity), answers })
-  const correct = async (quantity: number, answers?: string) => {
+  const correct = async (quantity: number, answers?: string, back = 0) => {
     const billHeader = { ...header, bill_amt: undefined }
     const answer = await admin.put('/api/BillHeader/TaxInvoice/Update', {
       billHeader,
-      billDetail: sell(quantity),
+      billDetail: sell(quantity, back),
       answers,
     })
     if (answer.status === 200) [header] = answer.body
@@ -351,6 +355,14 @@ it('asks a clerk before goods that came back once are credited twice, by claims 
   await stored(claim(-2, ''))
   await stored(correct(0, ''))
   expect(goodsIn(await claim(6, ''))).toBe(`6 (${header.hd_refno})`)
+
+  // An invoice can take goods back itself, by a price below 0: more of these credit more, fewer less.
+  await stored(correct(6, '', 1))
+  await stored(correct(6, '', 3))
+  expect(goodsIn(await claim(2, ''))).toBe(`2 (${header.hd_refno})`)
+  await stored(claim(2, 'isFurther=yes'))
+  await stored(correct(6, '', 2))
+  expect(goodsIn(await correct(6, '', 3))).toMatch(/^2 × Tea/)
 })
 
 it('takes empties back into the stock, and their deposit at its price, whether or not bottles left on the same bill', async () => {

@@ -12,10 +12,8 @@ import type { Kept } from './keepStored.ts'
  */
 export async function demandUncredited(call: Call, old: Kept, { header, lines }: Composed): Promise<void> {
   const { hd_customer, hd_trandate } = old
-  const kept = header.hd_customer === hd_customer ? sumQuantities(lines) : new Map<number, number>()
-  const fewer = [...sumQuantities(old.lines)].flatMap(([product, sold]) =>
-    (kept.get(product) ?? 0) < sold ? product : [],
-  )
+  const kept = header.hd_customer === hd_customer ? sumSold(lines) : new Map<number, number>()
+  const fewer = [...sumSold(old.lines)].flatMap(([product, sold]) => ((kept.get(product) ?? 0) < sold ? product : []))
   if (!call.answers || !fewer.length) return
   const credited = await call.db.rows<{ told: string }>(sql`
     select concat(trim_scale(sum(cm_qty)), ' × ', prdt_name1, ' (', max(hd_refno1), ')') as told
@@ -25,5 +23,9 @@ export async function demandUncredited(call: Call, old: Kept, { header, lines }:
   const goods = someOf(credited.map(({ told }) => told)).join(', ')
   if (goods) demandYes(call, 'isFurther', isCredited, { goods })
 }
+
+/** What an invoice takes back itself, such as empties, it has not sold. */
+const sumSold = (lines: Composed['lines']) =>
+  sumQuantities(lines.map((line) => ({ ...line, dt_qty: line.dt_amount < 0 ? -Math.abs(line.dt_qty) : line.dt_qty })))
 
 const isCredited = 'Already credited by a claim: {{goods}}. Take more off this invoice?'
