@@ -1,6 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { addDays } from '../../../common/rules/businessDays.ts'
+import { addDays, showDay } from '../../../common/rules/businessDays.ts'
 import { changeLine, chooseUnit, discountLine } from '../../../common/rules/documentLine.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { events } from '../../core/events.ts'
@@ -874,6 +874,8 @@ it('has the prices of its day, also where that is typed last, but for those that
   await begin('SalesOrder', order)
   screen.header.hd_trandate = today()
   await screen.submitForm('begin')
+  // It is no further order: the day that it was for has none any more.
+  expect(notices.current?.text).toContain(`Record saved. Moved from ${showDay(next)} to ${showDay(today())}.`)
   expect(await storedIn('ord_header')).toMatchObject([
     { hd_gross: 21.45, hd_trandate: expect.stringContaining(today()) },
   ])

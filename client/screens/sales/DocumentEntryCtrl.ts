@@ -7,6 +7,7 @@ import {
 } from '../../../common/actions/sales/inventSalesOrder.ts'
 import type { Delivering } from '../../../common/actions/sales/inventTaxInvoice.ts'
 import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
+import { showDay } from '../../../common/rules/businessDays.ts'
 import { computeTotals, type DocumentTotals } from '../../../common/rules/computeTotals.ts'
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { type DocumentSettings, readDocumentSettings } from '../../../common/rules/documentSettings.ts'
@@ -496,7 +497,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Begins the next document, whatever becomes of this one's receipt. */
   async #goOn([header, lines]: Saved, after: AfterSave) {
-    const saved = `${header.hd_refno}${t(' Record saved.')}${tellDelivered(header)}`
+    const saved = `${header.hd_refno}${t(' Record saved.')}${this.#tellMoved(header)}${tellDelivered(header)}`
     notyHelper.notify(saved, 'success', { layout: 'topCenter', modal: false })
     const { kind } = this
     const isShownAgain = this.stored && after === 'share' && kind.staysAfterPdf
@@ -510,6 +511,14 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     } catch (failure) {
       notyHelper.displayError(failure, t, { before: saved })
     }
+  }
+
+  /** Whoever makes the next order of a stored one, by another day, reads that its former day has none any more. */
+  #tellMoved({ hd_trandate: day }: DocumentHeader): string {
+    const former = this.stored?.hd_trandate ?? day
+    return former === day
+      ? ''
+      : ` ${t('Moved from {{former}} to {{day}}.', { former: showDay(former), day: showDay(day) })}`
   }
 
   #paperOf([header, lines]: Saved) {
