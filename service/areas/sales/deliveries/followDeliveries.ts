@@ -35,16 +35,21 @@ export function followDeliveries(
   }
   for (const line of lines) deliverAtPrice(line)
   const others = new Map([...left].map(([goods, prices]) => [goods, sumOf(prices)]))
-  let [amount, undelivered] = [zero, zero]
+  let [amount, undelivered, worth, worthLeft] = [zero, zero, zero, zero]
   for (const line of lines) {
     const goods = goodsOf(header.hd_type1, line)
     if (others.get(goods)) others.set(goods, deliver(line, others.get(goods)!))
     const { dt_qty, dt_amount, dt_backorder } = line
+    const rest = dt_backorder ? exact(dt_amount).times(dt_backorder).div(dt_qty) : zero
     amount = amount.plus(dt_amount)
-    if (dt_backorder) undelivered = undelivered.plus(exact(dt_amount).times(dt_backorder).div(dt_qty))
+    undelivered = undelivered.plus(rest)
+    worth = worth.plus(exact(dt_amount).abs())
+    worthLeft = worthLeft.plus(rest.abs())
   }
   header.hd_order_done = Number(lines.every(({ dt_backorder }) => !dt_backorder))
-  header.hd_undelivered = amount.eq(0) ? 0 : toPlaces(undelivered.times(header.hd_amount).div(amount), 2)
+  // Its taxes and discount go by what the lines are worth: full kegs and the empties that come back may sum up to nothing.
+  const added = worth.eq(0) ? zero : exact(header.hd_amount).minus(amount).times(worthLeft).div(worth)
+  header.hd_undelivered = toPlaces(undelivered.plus(added), 2)
 }
 
 /** Takes so much off what a line has still to deliver, and answers what is over. */
