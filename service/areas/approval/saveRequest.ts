@@ -13,9 +13,8 @@ import {
   requestGroups,
   statuses,
 } from '../../../common/rules/approvalRequests.ts'
-import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
-import { isFarFromPlan } from '../../../common/rules/isFarFromPlan.ts'
-import { instantOfMinute, minuteAt } from '../../../common/rules/wallClock.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import { minuteAt } from '../../../common/rules/wallClock.ts'
 import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
@@ -24,15 +23,14 @@ import { parse } from '../../entities/conditions.ts'
 import { findFile } from '../../entities/findFile.ts'
 import { demand } from '../../entities/rights.ts'
 import { change, insert } from '../../entities/save.ts'
-import { demandMeant } from '../attendance/clocks/demandMeant.ts'
 import { demandReach } from '../attendance/schedules/reach.ts'
 import { readWeekOf } from '../attendance/schedules/readWeekOf.ts'
-import { readPlans } from '../attendance/schedules/storedPlans.ts'
 import { covers, readBudgets } from './budgets.ts'
 import { findPowerless, namedApprovers, readLevels } from './chains.ts'
 import { checkLeave, type Leave } from './checkLeave.ts'
 import { settle } from './decide.ts'
 import { demandFreeDays } from './demandFreeDays.ts'
+import { findMissedDay } from './findMissedDay.ts'
 import { ringBell } from './ringBell.ts'
 import { holdStanding } from './standing.ts'
 import { tellPassed } from './tellLapsing.ts'
@@ -158,24 +156,14 @@ const readers: Readonly<
       ])
     // A slip in the year would leave a time sheet that stands first on every approver's board.
     refuseAncient(date, 'aprq_approval_check_date')
-    await demandMeantClock(call, own.aprq_emp_request, date, time)
-    const clock = { aprq_approval_check_date: date, aprq_approval_check_time: time }
     return {
       ...own,
-      ...clock,
+      aprq_approval_check_date: await findMissedDay(call, own.aprq_emp_request, date, time),
+      aprq_approval_check_time: time,
       aprq_approval_no: fixedTypes.timeAttendance,
       aprq_objective: readReason(header.aprq_objective),
     }
   },
-}
-
-/** A missed clock may belong to the shift of the day before or after, but only a day with planned times raises a question. */
-async function demandMeantClock(call: Call, employee: number, date: string, time: string) {
-  const { timeZone } = call.session.company
-  const at = instantOfMinute(timeZone, `${date} ${time.slice(0, 5)}`)
-  const plans = await readPlans(call, [employee], addDays(date, -1), addDays(date, 1))
-  const own = plans.filter(({ ws_date }) => ws_date === date)
-  if (isFarFromPlan(at, own, timeZone)) demandMeant(call, [at], plans, timeZone)
 }
 
 const readLeave = (row: SentLeave) => ({

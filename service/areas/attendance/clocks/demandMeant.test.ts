@@ -85,3 +85,29 @@ it.each<[string, string, string, string | undefined]>([
   expect(askedBy(await send(''))).toBe(asked)
   if (asked) expect((await send('isMeant=yes')).body).toMatchObject(clock)
 })
+
+it('whoever left after midnight and types the day on which his night began is asked for the day after', async () => {
+  const { as, id } = approvals
+  const { emp_code } = (await hr.get(`/api/Employee/${id.cashier}`)).body
+  const night = { ws_day_type1: 93, ws_normal_start1: '18:00', ws_normal_end1: '03:00' }
+  for (const ws_date of ['2025-04-08', '2025-04-09', '2025-04-10'])
+    await hr.put('/api/WorkSchedule/', { ...night, ws_employee: id.cashier, ws_date })
+  const clock = (datetime: string) =>
+    hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data: { emp_code, datetime } }] })
+  for (const time of ['08T17:50', '09T03:05', '09T17:55', '10T17:50']) await clock(`2025-04-${time}+08:00`)
+  const send = async (date: string, answers?: string) => {
+    const clocked = {
+      aprq_approval_check_date: date,
+      aprq_approval_check_time: '03:10:00',
+      aprq_objective: 'Forgotten',
+    }
+    const appRgHeader = { approval_group: 3, ...clocked }
+    const { body } = await as.cashier.put('/api/ApprovalRequest/', { appRgHeader, appRqDetail: [], answers })
+    return body.values ?? body.aprq_approval_check_date
+  }
+  expect(await send('2025-04-09', '')).toEqual({ meant: '10/04/2025 03:10', date: '09/04/2025' })
+  expect(await send('2025-04-09', 'isNextDay=yes')).toBe('2025-04-10')
+  for (const answers of ['isNextDay=no', undefined]) expect(await send('2025-04-09', answers)).toBe('2025-04-09')
+  // The night before has no end either, and it is the one that this day's morning belongs to.
+  expect(await send('2025-04-10', '')).toBe('2025-04-10')
+})

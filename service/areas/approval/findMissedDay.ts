@@ -1,0 +1,41 @@
+import { addDays, showDay } from '../../../common/rules/businessDays.ts'
+import { isFarFromPlan } from '../../../common/rules/isFarFromPlan.ts'
+import { dayTypes } from '../../../common/rules/plan.ts'
+import { instantOfMinute } from '../../../common/rules/wallClock.ts'
+import { ask } from '../../core/ask.ts'
+import type { Call } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { demandMeant } from '../attendance/clocks/demandMeant.ts'
+import { readPlans } from '../attendance/schedules/storedPlans.ts'
+
+/**
+ * The day of a missed clock. It may belong to the shift of the day before or after, but only a day with planned times
+ * raises a question. Whoever left after midnight may have typed the day on which his night began.
+ */
+export async function findMissedDay(call: Call, employee: number, date: string, time: string): Promise<string> {
+  const { timeZone } = call.session.company
+  const atOn = (day: string) => instantOfMinute(timeZone, `${day} ${time.slice(0, 5)}`)
+  const plans = await readPlans(call, [employee], addDays(date, -1), addDays(date, 1))
+  const own = plans.filter(({ ws_date }) => ws_date === date)
+  if (!isFarFromPlan(atOn(date), own, timeZone)) return date
+  const next = addDays(date, 1)
+  const isItsEnd = atOn(next) <= Date.now() && !isFarFromPlan(atOn(next), own, timeZone)
+  if (isItsEnd && (await lacksOnlyItsEnd(call, employee, date))) {
+    const values = { meant: `${showDay(next)} ${time.slice(0, 5)}`, date: showDay(date) }
+    return ask(call, 'isNextDay', 'Do you mean {{meant}}, the end of the shift of {{date}}?', values) ? next : date
+  }
+  demandMeant(call, [atOn(date)], plans, timeZone)
+  return date
+}
+
+/** Whether the shift of a day has no end yet, while that of the day before has one or there was none. */
+async function lacksOnlyItsEnd({ db }: Call, employee: number, date: string): Promise<boolean> {
+  const both = [addDays(date, -1), date]
+  const sheets = sql`select time_checkdate from thp_timesheet
+    where time_empid = ${employee} and time_checkdate = any(${both}::date[]) and time_sys_delete_flag = 0`
+  const open = await db.rows<{ day: string }>(sql`
+    select ws_date as day from thp_workschedule where ws_employee = ${employee} and ws_date = any(${both}::date[])
+      and ws_day_type1 = ${dayTypes.work} and ws_sys_delete_flag = 0
+    union ${sheets} except ${sheets} and time_checkout is not null`)
+  return open.length === 1 && open[0]!.day === date
+}
