@@ -19,10 +19,11 @@ const nextMorning = 18 * hour
  * at home in between. Or they tell over an hour more than was counted. Whoever else clocks his rests may have worked
  * through one that is far longer than a lunch. And whoever is called several times in a night, or on a Sunday, is there
  * for less than a third of the time from the first call to the last: at customers, and on the way to them, people are
- * for longer. Nor does anybody work before and after his shift, and none of it. And whoever seems to come as his shift
- * ends, and to leave the next morning, may have left then, come early for the next day, and forgotten the clocks around
- * it. Nor is it sure that somebody came late or left early who has an odd touch: he may have waited for the rain to end,
- * and forgotten his first or last clock. All times are whole minutes in milliseconds since 1970, the clocks in order.
+ * for longer. Nor does anybody work before and after his shift, and none of it, or come for less than a quarter of it: he
+ * may have clocked at the yard and at a customer's, and forgotten it later. And whoever seems to come as his shift ends,
+ * and to leave the next morning, may have left then, come early for the next day, and forgotten the clocks around it. Nor
+ * is it sure that somebody came late or left early who has an odd touch: he may have waited for the rain to end, and
+ * forgotten his first or last clock. All times are whole minutes in milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -37,10 +38,11 @@ export function isDoubtful(
   if (isOpen || filled.some((time) => !clocks.includes(time))) return false
   if (clocks.some((clock) => isUncounted(clock, times))) return true
 
-  const isLeftOut = shifts.some(
-    ({ ending, work }) =>
-      times[`time_checkout${ending}`]! <= work.start && times[`time_ot_checkin${ending}`]! >= work.end,
-  )
+  const isLeftOut = shifts.some(({ ending, work }) => {
+    const [came, left] = [times[`time_checkin${ending}`]!, times[`time_checkout${ending}`]!]
+    const isAround = left <= work.start && times[`time_ot_checkin${ending}`]! >= work.end
+    return isAround || left - came < (work.end - work.start) / 4
+  })
   if (isLeftOut) return true
 
   const isAtHome = pairs.some(({ ending, start, end }) => {
@@ -50,6 +52,10 @@ export function isDoubtful(
   })
   if (isAtHome) return true
 
+  const touches = joinTouches(clocks)
+  const isSinglePair = shifts.length === 1 && filled.length === 2
+  if (isSinglePair && touches.length <= 6 && isOnSite(touches, shifts[0]!)) return false
+
   const isCalled = pairs.some(({ start, end, rounded }) => {
     const own = joinTouches(clocks.filter((clock) => clock >= times[start]! && clock <= times[end]!))
     const [there, paid] = [lengthOf(staysOf(own)) / 60, Number(hours[rounded] ?? 0)]
@@ -57,7 +63,6 @@ export function isDoubtful(
   })
   if (isCalled) return true
 
-  const touches = joinTouches(clocks)
   // Whoever clocks more often does so at each customer, as he comes or as he leaves.
   if (touches.length < 2 || touches.length > 6) return false
   const paid = pairs.reduce((sum, { rounded }) => sum + Number(hours[rounded] ?? 0), 0)
@@ -89,6 +94,16 @@ export function isDoubtful(
     return paid - worked > 1.5 || worked - paid > 1 || isThrough
   }
   return isOther(single) && (goesOn || isOther(touches))
+}
+
+/**
+ * Whether somebody came for his shift and stayed until its end, and also clocked at a customer's, as he arrived there and as
+ * he left. By whole pairs he would have been at work for an hour at most each time, but within them he has only driven.
+ */
+function isOnSite(touches: readonly number[][], { work }: TimedShift): boolean {
+  const [came, left] = [touches[0]![0]!, touches.at(-1)!.at(-1)!]
+  const isWhole = came <= work.start + hour && Math.abs(left - work.end) <= 2 * hour
+  return isWhole && touches.length % 2 === 0 && staysOf(touches).every(({ start, end }) => end - start <= hour)
 }
 
 /**

@@ -84,6 +84,7 @@ it.each([
   ],
   ['who forgot to leave one of two places, without a plan', null, '05:52 19:58', '05:52 16:58 19:58'],
   ['a technician who forgot to leave his evening customer', office, '08:55 19:10', '08:55 18:04 19:10'],
+  ['who clocked at the yard and at a house, and forgot it there later', office, '08:50 09:35', '08:50 09:35'],
   ['four calls on a Sunday', null, '09:10 21:27', '09:10 09:32 13:40 14:02 17:30 17:48 21:05 21:27'],
   ['two calls after a day', office, '09:00 18:00 19:30 23:40', '09:00 12:58 14:01 18:00 19:30 19:50 23:20 23:40'],
 ])('asks to check the hours of %s', (_, plan, times, clocks) => {
@@ -113,6 +114,7 @@ it.each([
   ],
   ['one end of it', office, '09:00 18:00', '09:00 13:04 18:00'],
   ['a cigarette, which is no second touch', office, '09:00 18:00', '09:00 10:30 10:36 13:00 13:50 18:00'],
+  ['the yard and a house, as somebody comes and as he leaves', office, '08:50 18:35', '08:50 09:35 18:02 18:35'],
   ['each customer', office, '08:00 18:00', '08:00 09:10 10:40 12:20 13:50 15:00 16:30 18:00'],
   ['what somebody has typed since', null, '06:00 20:00', '06:00 09:00 17:00'],
   ['one end of lunch before overtime', office, '08:50 18:05 18:30 21:00', '08:50 13:04 18:05 18:30 21:00'],
