@@ -55,6 +55,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
       {children}
     </FoldingPanel>
   )
+  const isChangeable = !screen.isReadOnly && !screen.obstacles.length
   const number = stored && [stored.hd_refno, stored.hd_active === 0 && t('Waits for approval')]
   // His address may have been corrected since he was chosen: what the paper will say is seen beforehand.
   const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, texts.term, joinAddress(header) ?? texts.place]
@@ -75,6 +76,8 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
       <VisuallyHidden component="h1" data-record={stored?.hd_refno}>
         {t(kind.title)}
       </VisuallyHidden>
+      {/* On a phone the address below fills the screen, and whoever drives there reads no further. */}
+      {isChangeable && screen.otherOnPaper && <p className={styles.note}>{screen.otherOnPaper}</p>}
       <div className={styles.groups}>
         {panel(
           'DEBTOR',
@@ -160,7 +163,7 @@ const partlyDelivered =
  * one still gets its paper.
  */
 const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {
-  const { obstacles, isReadOnly, isTakenOver, otherOnPaper, settlement, stored, toldBefore } = screen
+  const { obstacles, isReadOnly, isTakenOver, settlement, stored, toldBefore } = screen
   const isShared = isReadOnly && Boolean(stored)
   if (obstacles.length || isShared)
     return (
@@ -177,7 +180,6 @@ const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtr
   return (
     <>
       {isTakenOver && <p className={styles.note}>{t(partlyDelivered)}</p>}
-      {otherOnPaper && <p className={styles.note}>{otherOnPaper}</p>}
       {settlement && <p className={styles.note}>{settlement}</p>}
       {toldBefore.map((text) => (
         <p key={text} className={styles.note}>
