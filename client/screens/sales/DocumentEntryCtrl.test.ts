@@ -359,6 +359,11 @@ it('hides the buttons for each reason apart and asks about a line only when it i
   screen.lines.replace(screen.lines.rows[0]!, { ...screen.lines.rows[0]!, dt_userdefine1: 'Fragile' })
   release()
   await reasons('OUT: Product is out of stock.')
+  // What the customer gives in part payment isn't there yet.
+  change(0, { unit_price: -430 })
+  await reasons()
+  await screen.submitForm('begin')
+  expect(await storedIn('ord_header')).toMatchObject([{ hd_amount: -430 }])
 })
 
 it('orders any service where no store keeps stock, takes a deposit off, and asks as little once there is a store', async () => {

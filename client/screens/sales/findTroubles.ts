@@ -3,7 +3,7 @@ import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPICh
 import { arePricesKept } from '../../../common/rules/arePricesKept.ts'
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { sortAsStored, writeLines } from '../../../common/rules/storedLines.ts'
-import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
+import { sumNeeded } from '../../../common/rules/sumQuantities.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
@@ -32,9 +32,10 @@ export async function findTroubles(basis: LineBasis, line: SalesDocumentLine, ro
 
 async function findShortage(basis: LineBasis, line: SalesDocumentLine, rows: Rows): Promise<Trouble[]> {
   const { kind, header, settings, stored, storedLines } = basis
-  const wanted = sumQuantities(writeLines(rows, settings)).get(line.prdt_no) ?? 0
+  const sent = writeLines(rows, settings).map((row) => ({ ...row, dt_amount: row.promotion_price }))
+  const wanted = sumNeeded(sent).get(line.prdt_no) ?? 0
   // What the document had before needs no more stock, however much is sold of it elsewhere.
-  if (!kind.hasStock || wanted <= (sumQuantities(storedLines).get(line.prdt_no) ?? 0)) return []
+  if (!kind.hasStock || wanted <= (sumNeeded(storedLines).get(line.prdt_no) ?? 0)) return []
   const { hd_type2 } = header
   const { stock_balance } = (
     await checks.prdtStockBalance({

@@ -1,5 +1,5 @@
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
-import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
+import { sumNeeded } from '../../../common/rules/sumQuantities.ts'
 import { AppError } from '../../core/appError.ts'
 import type { Db } from '../../database/database.ts'
 import { fixed, listSlot, Slot, sql } from '../../database/sql.ts'
@@ -25,9 +25,9 @@ export async function claimStock(
   sales: readonly Sale[],
   stored: Sale['lines'] = [],
 ): Promise<(sale: Sale) => AppError | undefined> {
-  const before = sumQuantities(stored)
+  const before = sumNeeded(stored)
   const needsOf = ({ needsStock, header, lines }: Sale) =>
-    [...(needsStock ? sumQuantities(lines) : [])].flatMap(([product, quantity]) => {
+    [...(needsStock ? sumNeeded(lines) : [])].flatMap(([product, quantity]) => {
       const added = toPlaces(exact(quantity).minus(before.get(product) ?? 0), 6)
       return added > 0 ? { store: header.hd_store, product, added } : []
     })
