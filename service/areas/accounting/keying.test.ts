@@ -188,9 +188,14 @@ describe('a journal', () => {
     ] as const)
       expect(await colleague.journal(type, amount, { ...more, answers: '' })).toMatchObject({ status: 409 })
     // The fees of each month or of one day, parts of a payment, and what takes a bill back are no such thing.
-    for (const hd_transdate of ['2026-05-01', '2026-06-01'])
+    for (const hd_transdate of ['2026-05-01', '2026-06-01']) {
       await stored(miller.journal('INV', '70.05', { hd_refno1: 'Rent', hd_transdate, answers: '' }))
-    await stored(miller.journal('INV', '70.05', { ...bill, hd_refno1: 'HT/89' }))
+      await stored(miller.journal('PYM', '70.05', { hd_refno1: 'Contract 4711', hd_transdate, answers: '' }))
+    }
+    const next = { ...bill, hd_refno1: 'HT/89' }
+    await stored(miller.journal('INV', '70.05', next))
+    for (const part of ['40', '30.05']) await stored(miller.journal('PYM', part, next))
+    expect(await miller.journal('PYM', '70.05', next)).toMatchObject({ status: 409 })
     await stored(miller.journal('PYM', '20', paid))
     await stored(colleague.journal('PYM', '30', paid))
     await stored(colleague.journal('INV', '-70.05', bill))

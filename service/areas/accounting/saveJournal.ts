@@ -45,13 +45,17 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
 /**
  * A supplier's bill that came by mail and on paper would be owed, and paid, twice. He numbers his bills himself, many
  * anew each year; "Rent" is no number. Where a colleague types "88" for "INV-88", or notes a payment that both have found
- * on the bank's list, day and amount are the same; equal ones that one clerk enters are several. A minus takes back.
+ * on the bank's list, day and amount are the same; equal ones that one clerk enters are several. A payment may bear its
+ * bill's number, too, as may each part of it: who also pays the reminder pays more than that bill. A minus takes back.
  */
 async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
   const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2: type } = typed
   if (!call.answers) return
   const owed = type === 'INV' ? hd_amount : -hd_amount
-  const isNumbered = type === 'INV' && /\p{Nd}/u.test(number ?? '')
+  const isNumbered = type !== 'CDN' && /\p{Nd}/u.test(number ?? '')
+  const isAlike = sql`${signsOf(referenceOf('AP'))} = ${signsOf(sql`${number}::text`)}`
+  const isOverpaid = sql`${-owed} > (select sum(apar_amount) from creditor_detail
+    where apar_dbcr_no = ${party.no} and apar_active = 1 and ${isAlike} having bool_or("APAR_TYPE2" = 'INV'))`
   const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
     select ${referenceOf('AP')} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
       ${moneyText(sql`abs(apar_amount)`)} as amount
@@ -59,7 +63,7 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
     where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
       and sign(apar_amount) = ${Math.sign(owed)} and extract(year from apar_transdate) = extract(year from ${date}::date)
       and (apar_transdate = ${date} and apar_amount = ${owed} and apar_sys_add_user <> ${call.session.userNo}
-        or ${isNumbered} and ${signsOf(referenceOf('AP'))} = ${signsOf(sql`${number}::text`)})
+        or ${isNumbered} and ${isAlike} and (${type === 'INV'} or ${isOverpaid}))
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown, known)
 }
