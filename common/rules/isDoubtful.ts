@@ -53,8 +53,11 @@ export function isDoubtful(
   if (isAtHome) return true
 
   const touches = joinTouches(clocks)
-  const isSinglePair = shifts.length === 1 && filled.length === 2
-  if (isSinglePair && touches.length <= 6 && isOnSite(touches, shifts[0]!)) return false
+  if (filled.length === 2 && touches.length <= 6 && areDrives(touches)) {
+    // Without a shift nobody knows whether he was at work between them, or at home between two calls.
+    if (!shifts.length) return true
+    if (shifts.length === 1 && isWhole(touches, shifts[0]!)) return false
+  }
 
   const isCalled = pairs.some(({ start, end, rounded }) => {
     const own = joinTouches(clocks.filter((clock) => clock >= times[start]! && clock <= times[end]!))
@@ -97,14 +100,18 @@ export function isDoubtful(
 }
 
 /**
- * Whether somebody came for his shift and stayed until its end, and also clocked at a customer's, as he arrived there and as
- * he left. By whole pairs he would have been at work for an hour at most each time, but within them he has only driven.
+ * Whether somebody may only have driven within his pairs, since he clocks at the yard and at a customer's, as he arrives there
+ * and as he leaves: they last an hour at most, and make less than a third of his day.
  */
-function isOnSite(touches: readonly number[][], { work }: TimedShift): boolean {
-  const [came, left] = [touches[0]![0]!, touches.at(-1)!.at(-1)!]
-  const isWhole = came <= work.start + hour && Math.abs(left - work.end) <= 2 * hour
-  return isWhole && touches.length % 2 === 0 && staysOf(touches).every(({ start, end }) => end - start <= hour)
+function areDrives(touches: readonly number[][]): boolean {
+  const [stays, day] = [staysOf(touches), touches.at(-1)!.at(-1)! - touches[0]![0]!]
+  const areShort = stays.every(({ start, end }) => end - start <= hour) && lengthOf(stays) * minute < day / 3
+  return touches.length > 2 && touches.length % 2 === 0 && areShort
 }
+
+/** Whether somebody came for a shift and stayed until about its end. */
+const isWhole = (touches: readonly number[][], { work }: TimedShift): boolean =>
+  touches[0]![0]! <= work.start + hour && Math.abs(touches.at(-1)!.at(-1)! - work.end) <= 2 * hour
 
 /**
  * Whether somebody clocked as his shift ended, and once more later on: he may have left then, and worked at a customer's in

@@ -108,6 +108,8 @@ const days: Day[] = [
   { plan: runs, clocks: '05:10 08:31 08:33 12:20 12:24 18:02', hours: [3.5, 0, 5.75], isDoubtful: true },
   { plan: runs, clocks: '05:10 08:31 08:33 12:24 18:02', hours: [3.5, 0, 5.75] },
   { clocks: '06:03 09:10 09:17 13:53 13:55 20:05', hours: [9.5, 0, 0], status: 'Unplanned', isDoubtful: true },
+  // At the yard and at a house, each as he comes and as he leaves, on a Saturday that nobody planned.
+  { clocks: '08:00 08:40 12:10 12:50', hours: [1.25, 0, 0], status: 'Unplanned', isDoubtful: true },
   // After half a day off he stayed until late.
   { plan: plain, clocks: '13:40 22:50', hours: [8.75, 0, 0] },
   // On tour: at the coach, at the hall, as he leaves it, and at home.
