@@ -114,10 +114,12 @@ export function orNumber(condition: Sql, table: Table, typed: string, shown = ta
   return sql`(${join([condition, ...phones.map(bearsIt)], ' or ')})`
 }
 
-/** Whether a text of the row holds a word. */
+/** Whether a text of the row holds a word. What is typed as "6kg" mostly stands there as "6 kg". */
 export const hasWord = (text: string, word: string): Sql =>
   sql`(${join(
-    withEitherDigits(word).map((form) => sql`${raw(`(${text})`)} ilike ${contains(form)}`),
+    [...new Set([word, word.replace(/^(\p{Nd}[\p{Nd}.,]*)(?=\p{L}+$)/u, '$1 ')])]
+      .flatMap(withEitherDigits)
+      .map((form) => sql`${raw(`(${text})`)} ilike ${contains(form)}`),
     ' or ',
   )})`
 

@@ -63,6 +63,16 @@ test('a name that was copied with a tab or several blanks is found as it reads',
   expect(await find({ bank_name: 'Siam Office' })).toEqual([])
 })
 
+test('a size is found with or without the blank before its unit', async () => {
+  const names = ['Refill powder 6 kg', 'Refill foam 6kg', 'Refill powder 16 l', 'Refill 6 for kg']
+  for (const [at, prdt_name1] of names.entries())
+    await admin.put('/api/Product', { prdt_code: `SIZE-${at}`, prdt_name1, prdt_unit: 'PCS' })
+  const find = async (q: string) => (await search('Product', { q })).rows.map((row: Row) => row.prdt_name1).sort()
+  expect(await find('refill 6kg')).toEqual(['Refill foam 6kg', 'Refill powder 6 kg'])
+  const offered = await admin.get('/api/SelectOptions/Product?search=refill%2016l')
+  expect(offered.body.data.map((row: Row) => row.prdt_name1)).toEqual(['Refill powder 16 l'])
+})
+
 test('a supplier is found by his phone number, however it was written and is typed', async () => {
   const numbers = { TEL1: '+66 (0)81-234 5678', TEL2: '02-765-4321 ต่อ 12', TEL3: '0819998888', TEL4: '+65 6123 4567' }
   for (const [crdt_code, crdt_off_tel] of Object.entries(numbers))
