@@ -146,6 +146,13 @@ test('A figure or date that is selected already is replaced after a click too; t
   await expect.poll(marked).toBe('')
   await start.fill('')
 
+  // Whoever sells at the prices of the day types each new one over the old one.
+  await open(page, '/Inventory/Master/Product/2')
+  const price = page.getByRole('textbox', { name: 'Price', exact: true })
+  await expect.poll(() => price.inputValue()).toMatch(/[1-9]/)
+  await price.click({ position: { x: 5, y: 9 } })
+  await expect.poll(marked).toBe(await price.inputValue())
+
   await open(page, '/Inventory/Transaction/SalesOrder')
   await choose(page, 'Debtor', 'Cash Sales')
   await page.getByRole('button', { name: 'ORDERS' }).click()

@@ -68,9 +68,10 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
     setTyped({ text, value: next })
     change(next)
   }
-  const isZero = holdsFigure(options) && Number(value ?? 0) === 0
+  const isFigure = holdsFigure(options)
+  const isZero = isFigure && Number(value ?? 0) === 0
   // Typed in front of "0.00", a 12 would become 120, also after a second click.
-  const select = isZero && !typed ? selectClicked : options.hightlight ? selectAtFirst : undefined
+  const select = isZero && !typed ? selectClicked : isFigure || options.hightlight ? selectAtFirst : undefined
   const beside = (isZero && options.zero && t(options.zero)) || options.beside
   const enter = (isEnterKey: boolean) => {
     if (!readOnly && (options.onenter ?? isEnterKey) === isEnterKey) entered?.(record[props.field])
@@ -107,12 +108,12 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
       <Input
         maxLength={type === 'password' ? undefined : usualLength}
         // The browser's list of earlier figures would take the arrow keys, and Enter one of them.
-        {...(holdsFigure(options) && { autoComplete: 'off' })}
+        {...(isFigure && { autoComplete: 'off' })}
         {...inputAttributes(options)}
         {...attributes}
         withAria={false}
         type={type === 'password' && !isShown ? 'password' : 'text'}
-        {...(holdsFigure(options) && { inputMode: figureKeys(options.signed) })}
+        {...(isFigure && { inputMode: figureKeys(options.signed) })}
         autoFocus={focus}
         data-autofocus={focus}
         readOnly={readOnly}

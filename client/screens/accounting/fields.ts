@@ -21,7 +21,6 @@ export const amountField = (id: string, title = 'Amount', options: FieldOptions 
     validation_type: 'decimal',
     signed: true,
     digits: 12,
-    hightlight: true,
     placeholder: t(title),
     ...options,
   }),
