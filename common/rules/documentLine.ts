@@ -103,11 +103,12 @@ export const piecesOf = ({ qty, unit_size }: Pick<SalesDocumentLine, 'qty' | 'un
 
 /**
  * Takes the price that a base unit has in a promotion, in whole cents unless the line's own price has fractions of
- * them, or its unit is a part of the base unit. A lower one of its own stays, and comes back once no promotion fits.
+ * them, or the piece or its unit is so small that they count, as with 12,000 copies at 0.0145. A lower one of its own
+ * stays, and comes back once no promotion fits.
  */
 export function takePromotion(line: SalesDocumentLine, price?: number): SalesDocumentLine {
   const { own_price, unit_size } = line
-  const places = unit_size >= 1 && toCents(exact(own_price)).eq(own_price) ? 2 : 6
+  const places = Math.min(price ?? 1, unit_size) >= 1 && toCents(exact(own_price)).eq(own_price) ? 2 : 6
   const offered = price === undefined ? undefined : toPlaces(exact(price).times(unit_size), places)
   const promotion = offered !== undefined && offered <= own_price
   const unit_price = promotion ? offered : own_price

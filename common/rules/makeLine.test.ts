@@ -205,10 +205,12 @@ test('whoever pays more for a piece also does for a carton where a stored docume
   expect(makeLine(product, 1, { settings: repacking })).toMatchObject({ unit_price: 28.8 })
 })
 
-test('screws by the thousand keep the fraction of a cent that each costs in a promotion', () => {
+test('screws and copies by the thousand keep the fraction of a cent that each costs in a promotion', () => {
   const screws = makeLine({ ...coffee, prdt_price: 0.0125 }, 1000, { settings: single })
   expect(takePromotion(screws, 0.0115)).toMatchObject({ unit_price: 0.0115, price: 11.5 })
   expect(takePromotion(screws, 0.0135)).toMatchObject({ unit_price: 0.0125, price: 12.5, promotion: false })
+  const copies = makeLine({ ...coffee, prdt_price: 0.02 }, 12_000, { settings: single })
+  expect(takePromotion(copies, 0.0145)).toMatchObject({ unit_price: 0.0145, price: 174 })
 })
 
 test('a kilo in grams costs what a kilo costs', () => {
