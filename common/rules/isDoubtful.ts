@@ -53,7 +53,7 @@ export function isDoubtful(
   if (isAtHome) return true
 
   const touches = joinTouches(clocks)
-  if (filled.length === 2 && touches.length <= 6 && areDrives(touches)) {
+  if (filled.length === 2 && areDrives(touches)) {
     // Without a shift nobody knows whether he was at work between them, or at home between two calls.
     if (!shifts.length) return true
     if (shifts.length === 1 && isWhole(touches, shifts[0]!)) return false
@@ -100,13 +100,12 @@ export function isDoubtful(
 }
 
 /**
- * Whether somebody may only have driven within his pairs, since he clocks at the yard and at a customer's, as he arrives there
- * and as he leaves: they last an hour at most, and make less than a third of his day.
+ * Whether somebody may only have driven within his pairs, since he clocks at the yard and at each customer's, as he arrives
+ * there and as he leaves: they make less than a third of his day.
  */
 function areDrives(touches: readonly number[][]): boolean {
-  const [stays, day] = [staysOf(touches), touches.at(-1)!.at(-1)! - touches[0]![0]!]
-  const areShort = stays.every(({ start, end }) => end - start <= hour) && lengthOf(stays) * minute < day / 3
-  return touches.length > 2 && touches.length % 2 === 0 && areShort
+  const day = touches.at(-1)!.at(-1)! - touches[0]![0]!
+  return touches.length > 2 && touches.length % 2 === 0 && lengthOf(staysOf(touches)) * minute < day / 3
 }
 
 /** Whether somebody came for a shift and stayed until about its end. */
