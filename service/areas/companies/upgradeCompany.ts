@@ -180,6 +180,11 @@ const eveningSteps: readonly Step[] = [
   fileOlderClocks,
 ]
 
+const dawnSteps: readonly Step[] = [
+  // They took the nights at home of who was called in four hours ahead of his shift on two mornings in a row.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
@@ -194,4 +199,5 @@ const mends: Readonly<Record<number, readonly Step[]>> = {
   9: placeSteps,
   10: errandSteps,
   11: eveningSteps,
+  12: dawnSteps,
 }

@@ -26,8 +26,14 @@ export interface Stint extends Period {
   morning?: number
 }
 
-/** How far ahead of a shift, and after it, all clocks count for it. */
-export const reach = { before: 4 * hour, after: 6 * hour }
+/** How long after a shift all clocks count for it. */
+export const reachAfter = 6 * hour
+/**
+ * From when on all clocks count for a stint: whoever is called in four hours ahead comes some minutes before that. Whoever
+ * comes so long before the second shift of a day has come for the first.
+ */
+export const reachedFrom = ({ start, shift }: Pick<Stint, 'start' | 'shift'>): number =>
+  start - (shift?.ending ? 4 : 4.25) * hour
 /**
  * How long after an in its out is looked for beyond that, and after an out the return of who is called back: two shifts of
  * eight hours in a row, with some minutes before and after them.
@@ -143,8 +149,8 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
       (clock === arrival && isBack(place)))
   // Nobody comes for a shift on the day before, unless for a colleague's night that ends as it begins.
   const came = Math.min(next.midnight - 24 * hour, next.start - 12 * hour)
-  const earliest = Math.min(Math.max(stint.end, came), next.start - reach.before)
-  const latest = shift ? Math.max(stint.end + reach.after, next.start) : stint.end + longest
+  const earliest = Math.min(Math.max(stint.end, came), reachedFrom(next))
+  const latest = shift ? Math.max(stint.end + reachAfter, next.start) : stint.end + longest
 
   const cuts: Cut[] = []
   for (let place = first; place <= clocks.length; place++) {
@@ -152,7 +158,7 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
     if (last && (last.at > latest || isOfNext(last, place))) break
     if (following && following.at < earliest) continue
     if (!isMeeting && last && following && isRepeat(last, following)) continue
-    const isWorked = last && last.at >= stint.start - reach.before && following
+    const isWorked = last && last.at >= reachedFrom(stint) && following
     if (isMeeting && !near.length && isWorked && last.at < meeting.start && following.at > meeting.end)
       cuts.push({
         place,
@@ -180,7 +186,7 @@ function take(
   unended?: TimedShift,
 ) {
   const { shift, start, end, midnight } = stint
-  const within = shift ? { start: start - reach.before, end: end + reach.after } : stint
+  const within = shift ? { start: reachedFrom(stint), end: end + reachAfter } : stint
   const isMisplaced = (clock: Clock) => clock !== cut.from && !isSetFor(clock, stint)
   const all = [from, ...given, cut.until].filter((clock) => clock !== undefined)
   // Whoever ends the shift before, which still lacks its out, has not come for this one.
@@ -261,7 +267,8 @@ function isWorkedOver(clocks: readonly Clock[], reached: readonly Clock[], { mid
  * morning, or those of who worked another shift that day, until his own began, or had ended. Whoever comes as a night ends
  * has come for the next day.
  */
-function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midnight }: Stint): boolean {
+function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, stint: Stint): boolean {
+  const { midnight } = stint
   const times = fillShift(clocks, shift)
   const ends = [
     times[`time_ot_early_checkin${shift.ending}`],
@@ -277,7 +284,7 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, { start, midni
   const isEarlier =
     begin.at >= midnight - 24 * hour + smallHours && !begin.isTyped && joinShift(clocks, shift).length % 2 === 0
   return (
-    (begin.at >= start - reach.before || isEarlier) &&
+    (begin.at >= reachedFrom(stint) || isEarlier) &&
     begin.at < Math.max(midnight, shift.work.end - halfHour) &&
     !(back && isNewDay(shift, back, midnight)) &&
     ends.filter(Boolean).every((clock, place, all) => !place || clock!.at - all[place - 1]!.at <= longest)

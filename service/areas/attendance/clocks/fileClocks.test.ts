@@ -475,6 +475,15 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 08:58, in2 09:46, out 09:46, out2 10:31, 0.8/0.75, 0.75/0.75' },
   ],
   [
+    'called in four hours ahead on two mornings in a row, once with breakfast at home',
+    [2, 3].map((day) => plan(day, 'work 07:00-16:00, rest 12:00-13:00')),
+    '02:56 16:02 3/02:54 3/06:28 3/07:01 3/16:05',
+    {
+      2: 'in 02:56, out 16:02, 13.1/12',
+      3: 'in 07:01, out 16:05, ot_early_in 02:54, ot_early_out 06:28, ot_early_ 3.57/3.5, 9.07/8',
+    },
+  ],
+  [
     'only the overtime hours after a shift',
     [lessons],
     '08:57 10:31 17:56 21:03',

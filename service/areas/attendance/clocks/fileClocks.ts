@@ -1,7 +1,7 @@
 import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { dayAt, instantAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
-import { divideClocks, reach, smallHours, type Stint } from './divideClocks.ts'
+import { divideClocks, reachAfter, reachedFrom, smallHours, type Stint } from './divideClocks.ts'
 import { type Clock, fillFreeDay, fillShift, minute, type Times } from './fillShift.ts'
 
 /** A time that somebody has set by hand where nobody had clocked. It stands among the clocks itself. */
@@ -92,8 +92,8 @@ function listStints(clocks: readonly Clock[], shifts: readonly TimedShift[], zon
     const [midnight, next] = [instantAt(zone, date, 0), instantAt(zone, date, 1440)]
     const before = worked.findLast((one) => one.start < midnight)
     const after = worked.find((one) => one.start >= midnight)
-    const start = Math.max(midnight, before ? before.end + reach.after + 1 : midnight)
-    const end = Math.min(next, after ? after.start - reach.before : next) - 1
+    const start = Math.max(midnight, before ? before.end + reachAfter + 1 : midnight)
+    const end = Math.min(next, after ? reachedFrom(after) : next) - 1
     return start < end
       ? [{ date, midnight: next, start, end, morning: instantAt(zone, date, smallHours / minute) }]
       : []
