@@ -114,14 +114,15 @@ export function orNumber(condition: Sql, table: Table, typed: string, shown = ta
   return sql`(${join([condition, ...phones.map(bearsIt)], ' or ')})`
 }
 
-/** Whether a text of the row holds a word. What is typed as "6kg" mostly stands there as "6 kg". */
-export const hasWord = (text: string, word: string): Sql =>
-  sql`(${join(
-    [...new Set([word, word.replace(/^(\p{Nd}[\p{Nd}.,]*)(?=\p{L}+$)/u, '$1 ')])]
-      .flatMap(withEitherDigits)
-      .map((form) => sql`${raw(`(${text})`)} ilike ${contains(form)}`),
+/** Whether a text of the row holds a word. What is typed as "6kg" mostly stands there as "6 kg", "tn328" as "TN-328". */
+export function hasWord(text: string, word: string): Sql {
+  const apart = word.replace(/^(\p{Nd}[\p{Nd}.,]*)(?=\p{L}+$)/u, '$1 ').replace(/^(\p{L}+)(?=\p{Nd})/u, '$1-')
+  const forms = new Set([word, apart].flatMap(withEitherDigits))
+  return sql`(${join(
+    [...forms].map((form) => sql`${raw(`(${text})`)} ilike ${contains(form)}`),
     ' or ',
   )})`
+}
 
 /** The database compares all of a pattern with every row, so of a text that nobody types only the beginning counts. */
 export const contains = (text: string) =>

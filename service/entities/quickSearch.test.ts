@@ -73,6 +73,13 @@ test('a size is found with or without the blank before its unit', async () => {
   expect(offered.body.data.map((row: Row) => row.prdt_name1)).toEqual(['Refill powder 16 l'])
 })
 
+test("a part's number is found without its hyphen", async () => {
+  for (const prdt_code of ['TN-328K', 'TN-328C', 'TN-1328K'])
+    await admin.put('/api/Product', { prdt_code, prdt_name1: 'Toner', prdt_unit: 'PCS' })
+  const offered = await admin.get('/api/SelectOptions/Product?search=toner%20tn328k')
+  expect(offered.body.data.map((row: Row) => row.prdt_code)).toEqual(['TN-328K'])
+})
+
 test('a supplier is found by his phone number, however it was written and is typed', async () => {
   const numbers = { TEL1: '+66 (0)81-234 5678', TEL2: '02-765-4321 ต่อ 12', TEL3: '0819998888', TEL4: '+65 6123 4567' }
   for (const [crdt_code, crdt_off_tel] of Object.entries(numbers))
