@@ -18,12 +18,13 @@ const nextMorning = 18 * hour
  * with the next out, and without the planned rests, they then give over an hour and a half less, as of somebody who was
  * at home in between. Or they tell over an hour more than was counted. Whoever else clocks his rests may have worked
  * through one that is far longer than a lunch. And whoever is called several times in a night, or on a Sunday, is there
- * for less than a third of the time from the first call to the last: at customers, and on the way to them, people are
- * for longer. Nor does anybody work before and after his shift, and none of it, or come for less than a quarter of it: he
- * may have clocked at the yard and at a customer's, and forgotten it later. And whoever seems to come as his shift ends,
- * and to leave the next morning, may have left then, come early for the next day, and forgotten the clocks around it. Nor
- * is it sure that somebody came late or left early who has an odd touch: he may have waited for the rain to end, and
- * forgotten his first or last clock. All times are whole minutes in milliseconds since 1970, the clocks in order.
+ * for well under half of the time from the first call to the last, and only his longest time at home is taken off: at
+ * customers, and on the way to them, people are for longer. Nor does anybody work before and after his shift, and none
+ * of it, or come for less than a quarter of it: he may have clocked at the yard and at a customer's, and forgotten it
+ * later. And whoever seems to come as his shift ends, and to leave the next morning, may have left then, come early for
+ * the next day, and forgotten the clocks around it. Nor is it sure that somebody came late or left early who has an odd
+ * touch: he may have waited for the rain to end, and forgotten his first or last clock. All times are whole minutes in
+ * milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -59,10 +60,10 @@ export function isDoubtful(
     if (shifts.length === 1 && isWhole(touches, shifts[0]!)) return false
   }
 
-  const isCalled = pairs.some(({ start, end, rounded }) => {
+  const isCalled = pairs.some(({ kind, start, end, rounded }) => {
     const own = joinTouches(clocks.filter((clock) => clock >= times[start]! && clock <= times[end]!))
-    const [there, paid] = [lengthOf(staysOf(own)) / 60, Number(hours[rounded] ?? 0)]
-    return own.length > 2 && own.length % 2 === 0 && there < paid / 3 && paid - there > 1
+    const share = kind === 'regular' && shifts.length ? 1 / 3 : 0.45
+    return areDrives(own, share) && Number(hours[rounded] ?? 0) - lengthOf(staysOf(own)) / 60 > 1
   })
   if (isCalled) return true
 
@@ -101,11 +102,11 @@ export function isDoubtful(
 
 /**
  * Whether somebody may only have driven within his pairs, since he clocks at the yard and at each customer's, as he arrives
- * there and as he leaves: they make less than a third of his day.
+ * there and as he leaves: they make less than this `share` of his day.
  */
-function areDrives(touches: readonly number[][]): boolean {
-  const day = touches.at(-1)!.at(-1)! - touches[0]![0]!
-  return touches.length > 2 && touches.length % 2 === 0 && lengthOf(staysOf(touches)) * minute < day / 3
+function areDrives(touches: readonly number[][], share = 1 / 3): boolean {
+  if (touches.length <= 2 || touches.length % 2) return false
+  return lengthOf(staysOf(touches)) * minute < share * (touches.at(-1)!.at(-1)! - touches[0]![0]!)
 }
 
 /** Whether somebody came for a shift and stayed until about its end. */

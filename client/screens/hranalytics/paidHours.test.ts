@@ -111,6 +111,16 @@ const days: Day[] = [
   // At the yard and at a house, each as he comes and as he leaves, on two Saturdays that nobody planned.
   { clocks: '08:00 08:40 12:10 12:50', hours: [1.25, 0, 0], status: 'Unplanned', isDoubtful: true },
   { clocks: '07:40 08:50 16:40 17:50', hours: [2.25, 0, 0], status: 'Unplanned', isDoubtful: true },
+  // On call: four doors on a Sunday, and three after a day's work. Only the longest time at home is taken off.
+  {
+    clocks: '09:00 10:15 13:00 14:10 17:30 18:45 21:00 22:00',
+    hours: [9.75, 0, 0],
+    status: 'Unplanned',
+    isDoubtful: true,
+  },
+  { plan: plain, clocks: '09:00 18:00 19:30 20:40 22:55 +00:05 +02:20 +03:30', hours: [8, 5.75, 0], isDoubtful: true },
+  // A Saturday at four customers', with short drives.
+  { clocks: '08:00 09:10 09:40 11:00 11:35 13:00 13:30 15:05', hours: [6.5, 0, 0], status: 'Unplanned' },
   // So on planned days, where it is sure that he was at work between the drives.
   { plan: plain, clocks: '09:00 10:10 16:45 18:00', hours: [8, 0, 0] },
   { plan: plain, clocks: '09:00 09:20 11:40 12:20 14:40 15:20 17:40 18:00', hours: [8, 0, 0] },
