@@ -948,6 +948,11 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     '4717',
     'PO No. 4718',
     '4719',
+    '4720',
+    'W/O 4721',
+    '4722',
+    'Job 4723',
+    '4724',
     'Block 7',
     'Lot 12 Block 7',
   ]
@@ -971,6 +976,10 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     ['4715 4716 and PO 4717', '4715', '4716', '4717'],
     ['Lot 12 Block 7', 'Lot 12 Block 7'],
     ['P/O 4718、订单号：4719', 'PO No. 4718', '4719'],
+    // A property manager's job, or work order.
+    ['Job No. 4722, Block C', '4722'],
+    ['Work order 4721 / #4720', 'W/O 4721', '4720'],
+    ['งานเลขที่ 4724, 工单号：4723', '4724', 'Job 4723'],
   ] as const) {
     expect(await bill(text, billed.length), text).toBeUndefined()
     for (const job of billed) left.delete(job)
