@@ -875,6 +875,11 @@ it('has the prices of its day, also where that is typed last, but for those that
   const [order] = await storedIn('ord_header')
   expect(order).toMatchObject({ hd_gross: 21.45, hd_trandate: expect.stringContaining(next) })
 
+  // Whoever takes it for the next order, and changes its quantities only, has none for today.
+  await begin('SalesOrder', order)
+  await screen.submitForm('begin')
+  expect(notices.current?.text).toContain(`Record saved. Its date stays ${showDay(next)}.`)
+
   // What is stored was promised, whenever it is to come.
   await begin('SalesOrder', order)
   screen.header.hd_trandate = today()

@@ -497,7 +497,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Begins the next document, whatever becomes of this one's receipt. */
   async #goOn([header, lines]: Saved, after: AfterSave) {
-    const saved = `${header.hd_refno}${t(' Record saved.')}${this.#tellMoved(header)}${tellDelivered(header)}`
+    const saved = `${header.hd_refno}${t(' Record saved.')}${this.#tellDay(header)}${tellDelivered(header)}`
     notyHelper.notify(saved, 'success', { layout: 'topCenter', modal: false })
     const { kind } = this
     const isShownAgain = this.stored && after === 'share' && kind.staysAfterPdf
@@ -513,12 +513,15 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     }
   }
 
-  /** Whoever makes the next order of a stored one, by another day, reads that its former day has none any more. */
-  #tellMoved({ hd_trandate: day }: DocumentHeader): string {
-    const former = this.stored?.hd_trandate ?? day
-    return former === day
-      ? ''
-      : ` ${t('Moved from {{former}} to {{day}}.', { former: showDay(former), day: showDay(day) })}`
+  /**
+   * Whoever makes the next document of a stored one reads that it is none: its former day has no order any more, or, where
+   * only its quantities were changed, today has none.
+   */
+  #tellDay({ hd_trandate: day }: DocumentHeader): string {
+    const former = this.stored?.hd_trandate
+    if (!former || (former === day && day === today())) return ''
+    const text = former === day ? 'Its date stays {{day}}.' : 'Moved from {{former}} to {{day}}.'
+    return ` ${t(text, { former: showDay(former), day: showDay(day) })}`
   }
 
   #paperOf([header, lines]: Saved) {
