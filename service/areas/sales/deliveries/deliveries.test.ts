@@ -1613,9 +1613,15 @@ test('an invoice that names several orders, and has their lines, delivers these 
 
 test("an invoice that lists a month's orders by their customer's own numbers delivers each of them, and no other", async () => {
   const numbers = Array.from({ length: 65 }, (_, at) => `B-${at + 100}`)
-  for (const hd_yourno of numbers) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
   const listed = numbers.slice(10, 42)
-  await invoice('2026-03-31', [lineOf(tea, listed.length, 10)], { hd_yourno: listed.join(', ') })
+  const [newest, ...others] = listed
+  const dayOf = (number: string) => (number === newest ? '2026-03-31' : '2026-03-02')
+  for (const hd_yourno of numbers) await order(dayOf(hd_yourno), [lineOf(tea, 1, 10)], { hd_yourno })
+  const sold = [lineOf(tea, listed.length, 10)]
+  const { delivered } = await invoice('2026-03-31', sold, { hd_yourno: listed.join(', ') })
+  // The newest tells how far it has reached.
+  const told = [...others.slice(0, 4), '…', newest!]
+  expect(delivered).toEqual(told.map((number) => expect.stringContaining(number)))
   const open = await shop.rows<Row>(sql`select hd_yourno from ord_header
     where hd_customer = ${debtor} and hd_order_done = 0 order by hd_yourno`)
   expect(open.map(({ hd_yourno }) => hd_yourno)).toEqual(numbers.filter((one) => !listed.includes(one)))

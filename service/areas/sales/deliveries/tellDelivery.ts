@@ -13,7 +13,7 @@ export function tellDelivery(
   { delivered, guessed, missed }: ReturnType<typeof reviewDelivery>,
 ): Delivering {
   return {
-    ...(delivered && { delivered: someOf(delivered.map((order) => describe(order))) }),
+    ...(delivered && { delivered: describeAll(delivered) }),
     ...tellUnsure(invoice, missed.length ? isMissed : isDelivered, [...guessed, ...missed]),
   }
 }
@@ -26,6 +26,13 @@ const tellUnsure = (invoice: string, text: string, orders: readonly OpenOrder[])
         ],
       }
     : {}
+
+/** A month's invoice takes many orders: the newest tells whether it has reached into the next month. */
+function describeAll(orders: readonly OpenOrder[]): string[] {
+  const dayOf = ({ header }: OpenOrder) => header.hd_trandate
+  const names = orders.toSorted((one, other) => dayOf(one).localeCompare(dayOf(other))).map((order) => describe(order))
+  return names.length > 5 ? [...names.slice(0, 4), '…', names.at(-1)!] : names
+}
 
 /** An order's number with what its customer calls it, and its `remarks` where that isn't enough. */
 function describe({ header: { hd_refno, hd_yourno, hd_name1 } }: OpenOrder, remarks: readonly string[] = []): string {
