@@ -704,6 +704,14 @@ describe('the cash book', () => {
     expect((await complete({ hd_type2: 'CASH' }, { ...sent, expensesAcc: cash })).status).toBe(400)
   })
 
+  it('asks who pays out of the income: takings typed without their minus would lower it', async () => {
+    const enter = async (hd_amount: string, answers: string) =>
+      complete({ hd_amount }, { expensesAcc: await account('500-000') }, undefined, answers)
+    expect(await enter('47.35', '')).toMatchObject({ status: 409, body: { question: 'isPaidOut', needsYes: true } })
+    await stored(enter('-47.35', ''))
+    await stored(enter('47.35', 'isPaidOut=yes'))
+  })
+
   it('asks a clerk who pays a supplier here, or is paid by him, although his account has it: it would stay owed', async () => {
     const [baker, miller] = [await addParty(accounts, 'Creditor'), await addParty(accounts, 'Creditor')]
     await stored(miller.journal('INV', '70.05'))

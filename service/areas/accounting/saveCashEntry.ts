@@ -10,7 +10,7 @@ import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
-import { readChart } from '../ledger/readChart.ts'
+import { type Chart, readChart } from '../ledger/readChart.ts'
 import { accountKinds } from './accountKinds.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
@@ -43,7 +43,10 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   // Its amount and its paper's number may only be known once it is completed.
   if (stored) demandSameDocument(call, stored, { amount: typed.hd_amount, day: typed.hd_transdate })
   else await demandOtherPayment(call, typed)
-  if (isComplete) await demandFurtherMoney(call, typed)
+  if (isComplete) {
+    demandPaidOut(call, chart, typed)
+    await demandFurtherMoney(call, typed)
+  }
   // It is posted once it is complete, on that day.
   const { accountingDate } = savingOf(call)
   const saving = { ...savingOf(call, stored), accountingDate }
@@ -96,6 +99,17 @@ async function demandFurtherMoney(call: Call, { hd_vat_dbcr, hd_tax_group, hd_am
 const hasUnpaidBills = 'This creditor has unpaid bills, which only a "Payment Voucher" pays. Is this a further expense?'
 const hasCredit =
   'This creditor owes you money, which only a "Payment Voucher" with a minus settles. Is this other money?'
+
+/**
+ * Takings, such as those of an honesty box, and interest are often typed without the minus of what is received. They would
+ * be taken off the income, and off the money that is there.
+ */
+function demandPaidOut(call: Call, { standard, ofBillType }: Chart, typed: CashEntry['typed']) {
+  const income = [standard.sales, standard.rounding, ...Object.values(ofBillType)]
+  if (typed.hd_amount > 0 && income.includes(typed.hd_expenses_acc!)) demandYes(call, 'isPaidOut', hasIncome, {})
+}
+
+const hasIncome = 'This account has your income. Money received needs a minus before its amount. Was this paid out?'
 
 /** What an entry that stays incomplete names already may have been given up since. */
 async function checkEntry(db: Db, sent: Sent, isComplete: boolean, before?: StoredEntry): Promise<CashEntry> {
