@@ -11,7 +11,7 @@ export const productPriceCategory: Table = {
   columns: {
     ppc_category_no: { type: 'reference', to: 'PriceCategory' },
     ppc_product_no: { type: 'reference', to: 'Product', index: true, keeps: false },
-    ppc_price: { type: 'decimal', required: true },
+    ppc_price: { type: 'decimal', places: 10, required: true },
     ...stamps('ppc_'),
   },
   writers: 'administrators',
@@ -28,7 +28,8 @@ export const customerPreplan: Table = {
     pre_no: { type: 'serial' },
     pre_debtor_no: { type: 'reference', to: 'Debtor', keeps: false },
     pre_product_no: { type: 'reference', to: 'Product', required: true, keeps: false },
-    pre_price: { type: 'decimal', required: true },
+    /** For one base unit, whose larger units cost a round amount: a tray of thirty at 12.20. */
+    pre_price: { type: 'decimal', places: 10, required: true },
     /** First and last day; without them the price holds always. */
     pre_start_date: { type: 'date' },
     pre_end_date: { type: 'date', notBefore: 'pre_start_date' },

@@ -70,8 +70,9 @@ test('Programs are answered what a debtor pays: the agreed price, else that of h
   // That of the product's own form.
   await admin.put(`/api/Product/${product}`, { prdt_price_A: 7.5 })
   expect(await costs()).toBe(7.5)
-  await admin.put('/api/CustPreplanmst', { pre_debtor_no: debtor, pre_product_no: product, pre_price: 8 })
-  expect(await costs()).toBe(8)
+  // Agreed as 96.50 for a carton of twelve.
+  await admin.put('/api/CustPreplanmst', { pre_debtor_no: debtor, pre_product_no: product, pre_price: 8.0416666667 })
+  expect(await costs()).toBe(8.0416666667)
   // By the list price they know whether a larger unit is cheaper by a price of its own.
   expect((await admin.get(`/api/Product/WithTaxGroup/${product}/${debtor}`)).body.prdt_list_price).toBe(8.25)
 })
