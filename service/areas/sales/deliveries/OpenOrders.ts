@@ -5,6 +5,7 @@ import {
   type Bill,
   lastDayOf,
   nameOf,
+  numbersOf,
   type OpenOrder,
   placeOf,
   referenceOf,
@@ -38,6 +39,8 @@ interface Known {
   delivered: Map<Goods, Map<Price, number>>
   /** What it has at list prices. */
   listed: ReadonlySet<string>
+  /** Those that its reference lists, if several. */
+  numbers: readonly string[]
   /** The lines of the bills that have taken some of it, and those that may be changed yet. */
   sold: readonly Line[]
   bills: Set<Bill>
@@ -107,7 +110,7 @@ export class OpenOrders {
     const ordered = joinUnpriced(order.lines, priceGoods(hd_type1, order.lines))
     const listed = findListed(hd_type1, order.lines)
     const known = { ordered, delivered: joinUnpriced(order.lines, delivered), listed, sold, counted, backorders }
-    this.#all.set(order, { ...known, bills: new Set() })
+    this.#all.set(order, { ...known, numbers: numbersOf(order.header), bills: new Set() })
     followDeliveries(order, delivered, sold)
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
@@ -284,6 +287,7 @@ export class OpenOrders {
     const { header } = bill
     const orders = new Map<OpenOrder, number>()
     const references = this.referencesOf(bill)
+    const texts = new Set(referencesIn(header).flatMap((found) => found.map(({ text }) => text)))
     if (former) orders.set(former, this.#liken(former, header, sold) + Number(!isNamed(former, header)))
     for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
     for (const goods of sold.keys())
@@ -295,7 +299,9 @@ export class OpenOrders {
     const itemized = findItemized(bill, ready)
     const listed = findListed(header.hd_type1, bill.lines)
     const turns = byAge.flatMap(([order, likeness]) => {
-      const { listed: ofOrder } = this.#all.get(order)!
+      const { listed: ofOrder, numbers } = this.#all.get(order)!
+      // Of several jobs under one "PO No." it may name just the job.
+      const shared = numbers.filter((number) => texts.has(number)).length
       const isToPlace = placeOf(order.header) === placeOf(header)
       const [isOfReference, isOfName] = [hasReference(order, references), hasName(order, header)]
       const isMeant = isNamed(order, header)
@@ -304,7 +310,7 @@ export class OpenOrders {
         isFitting: (goods: Goods, ordered: Price, price: Price) =>
           isFitting(ordered, price, ofOrder.has(`${goods} ${ordered}`) && listed.has(`${goods} ${price}`)),
         // Each decides between those that all before it leave alike.
-        signs: [isMeant, isToPlace, isOfReference, isOfName, -at, itemized.has(order), likeness].map(Number),
+        signs: [isMeant, isToPlace, isOfReference, shared, isOfName, -at, itemized.has(order), likeness].map(Number),
       }))
     })
     return turns.sort((one, other) => compareSigns(one.signs, other.signs))
@@ -367,24 +373,44 @@ export class OpenOrders {
   #isTold = (order: OpenOrder, bill: Bill, isNaming: boolean) =>
     isNaming || (referenceOf(order.header) !== '' && this.#isReferring(bill))
 
-  #isReferring(bill: Bill): boolean {
-    const known = this.#references.get(bill.header.hd_customer)
-    return this.referencesOf(bill).some((reference) => known?.includes(reference))
-  }
+  #isReferring = (bill: Bill) => this.#borneBy(bill).length > 0
 
   /** The references of orders that a bill bears, beside whatever else stands there; its own one where that is none. */
-  referencesOf({ header }: Bill): readonly string[] {
+  referencesOf(bill: Bill): readonly string[] {
+    const borne = this.#borneBy(bill)
+    return borne.length ? borne : [referenceOf(bill.header)].filter(Boolean)
+  }
+
+  /** These references, in the sequence in which they stand there. */
+  #borneBy({ header }: Bill): readonly string[] {
     const known = this.#references.get(header.hd_customer)
-    const borne: string[] = []
-    let read = 0
-    for (const candidates of referencesIn(header)) {
+    const found = referencesIn(header)
+    const borne: { text: string; begin: number; end: number }[] = []
+    for (const candidates of found) {
       // The end of one is no other: "Block 7" in "Lot 12 Block 7".
-      const found = candidates.find(({ text, begin }) => begin >= read && known?.includes(text))
-      if (!found) continue
-      borne.push(found.text)
-      read = found.end
+      const read = borne.at(-1)?.end ?? 0
+      borne.push(...candidates.filter(({ text, begin }) => begin >= read && known?.includes(text)).slice(0, 1))
     }
-    return borne.length ? borne : [referenceOf(header)].filter(Boolean)
+    const isListing = ([order, { numbers }]: [OpenOrder, Known]) =>
+      numbers.length > 0 && order.header.hd_customer === header.hd_customer
+    const listing = [...this.#all].filter(isListing)
+    if (!listing.length) return borne.map(({ text }) => text)
+
+    // Behind "PO 4711, 27-0143" a "27-0144" alone stands for another job under that "PO No.".
+    const all = found.flat()
+    const texts = new Set(all.map(({ text }) => text))
+    const rest = all.filter(({ begin, end }) => borne.every((one) => end <= one.begin || begin >= one.end))
+    const places = new Map(rest.map(({ text, begin }) => [text, begin]))
+    const listed = listing.flatMap(([order, { numbers }]) => {
+      const own = numbers.flatMap((number) => places.get(number) ?? [])
+      // A "PO No." that several share adds as much to the place of each.
+      const begin = own.reduce((sum, place) => sum + place, 0)
+      return own.length && numbers.every((number) => texts.has(number))
+        ? { text: referenceOf(order.header), begin }
+        : []
+    })
+    const told = [...borne, ...listed].sort((one, other) => one.begin - other.begin)
+    return [...new Set(told.map(({ text }) => text))]
   }
 
   /** Whether a bill tells that it is for an order, by that one's number or reference. */

@@ -991,6 +991,31 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
   expect(await open()).toEqual(['Tan', 'AF-29', 'Block 7'])
 })
 
+test('of several jobs under one "PO No." an invoice delivers those whose own numbers it bears', async () => {
+  const ordered = (hd_yourno: string) => order('2026-03-02', [lineOf(tea, 10, 10)], { hd_yourno })
+  for (const job of ['27-160', '27-161', '27-162', '27-163']) await ordered(`PO 45007, ${job}`)
+  await ordered('PO 45008, 27-164')
+  const left = { '160': 10, '161': 10, '162': 10, '163': 10, '164': 10 }
+  for (const [text, quantities, billed] of [
+    ['27-161', [10], { '161': 0 }],
+    ['27-164, stage 1', [3], { '164': 7 }],
+    ['27-162 / PO No. 45007', [3], { '162': 7 }],
+    // Their lines stand in the sequence of their numbers.
+    ['PO 45007, 27-163, 27-160', [4, 2], { '163': 6, '160': 8 }],
+    ['27-162 and 27-160, PO 45007', [7, 8], { '162': 0, '160': 0 }],
+    ['PO 45007, 27-163', [6], { '163': 0 }],
+  ] as const) {
+    const lines = quantities.map((quantity) => lineOf(tea, quantity, 10))
+    await invoice('2026-03-04', lines, { hd_yourno: text })
+    Object.assign(left, billed)
+    expect(await backorders(), text).toEqual(Object.values(left).filter(Boolean))
+  }
+  // One that is exactly an order's tells no other whose numbers are in it.
+  for (const lots of ['', ', Lot 2']) await ordered(`PO 45009, 27-165${lots}`)
+  await invoice('2026-03-04', [lineOf(tea, 4, 10), lineOf(tea, 3, 10)], { hd_yourno: 'PO 45009, 27-165, Lot 2' })
+  expect(await backorders()).toEqual([7, 10, 3])
+})
+
 test.each([
   ['1/2026', 0],
   ['1 - 31/3/2026', 0],

@@ -58,8 +58,8 @@ interface Candidate {
 export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): Candidate[][] {
   const whole = referenceOf(header)
   if (!whole) return []
-  const written = header.hd_yourno!.replace(/[，；、（）]/g, ',')
-  const alone = new Set(written.split(/[,;&+()]|\s\/\s/).map(foldCode))
+  const written = plainLists(header.hd_yourno!)
+  const alone = new Set(listedIn(written))
   const isNumber = (text: string, part: string) =>
     /\d/.test(text) && (text.length > 2 || /\p{L}/u.test(part) || alone.has(text))
   const ends = Array.from(written.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
@@ -73,6 +73,16 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
   )
   return [[{ text: whole, begin: 0, end: written.length }], ...numbers]
 }
+
+/** What an order's reference lists, such as a town's "PO 4711" and the job's own "27-0143"; nothing where it is one number. */
+export function numbersOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string[] {
+  const listed = referenceOf(header) ? listedIn(plainLists(header.hd_yourno!)) : []
+  return listed.length > 1 && listed.every((text) => /\d/.test(text)) ? listed : []
+}
+
+const plainLists = (text: string) => text.replace(/[，；、（）]/g, ',')
+
+const listedIn = (text: string) => text.split(/[,;&+()]|\s\/\s/).map(foldCode)
 
 /** The name on a sale's paper, however it was typed. */
 export const nameOf = ({ hd_type1, hd_name1 }: Pick<Bill['header'], 'hd_type1' | 'hd_name1'>): string =>
