@@ -73,12 +73,12 @@ export const foldText = (text: string): string =>
   )
 
 /**
- * What tells nothing in a code, reference or name: blanks, hyphens, the "PO No." or "Job" before a number, and full stops
+ * What tells nothing in a code, reference or name: blanks, hyphens, the "PO No.", "Job" or "File" before a number, and full stops
  * but for those within a figure, since phones set them behind what is dictated. `writtenOf` of the service asks the
  * database for it.
  */
 export const untold = [
-  String.raw`^\s*(?:#|(?:[pw][/.]?o|(?:work\s*)?order|job|ใบสั่งซื้อ|ใบสั่งงาน|งาน|订单|工单)(?![a-z]))[\s.:：#-]*(?:(?:no|เลขที่|号)(?![a-z])[\s.:：#-]*)?(?=.*\d)`,
+  String.raw`^\s*(?:#|(?:[pw][/.]?o|(?:work\s*)?order|job|file|ref|no|ใบสั่งซื้อ|ใบสั่งงาน|งาน|แฟ้ม|订单|工单|档案)(?![a-z]))[\s.:：#-]*(?:(?:no|เลขที่|号)(?![a-z])[\s.:：#-]*)?(?=.*\d)`,
   String.raw`[\s-]|(\d\.(?=\d))|[.。]`,
 ].join('|')
 

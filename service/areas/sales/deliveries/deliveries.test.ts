@@ -953,6 +953,10 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     '4722',
     'Job 4723',
     '4724',
+    '4725',
+    'File 4726',
+    '4727',
+    '4728',
     'Block 7',
     'Lot 12 Block 7',
   ]
@@ -980,6 +984,9 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     ['Job No. 4722, Block C', '4722'],
     ['Work order 4721 / #4720', 'W/O 4721', '4720'],
     ['งานเลขที่ 4724, 工单号：4723', '4724', 'Job 4723'],
+    // A lawyer or surveyor has files.
+    ['File No. 4727 / No. 4726', '4727', 'File 4726'],
+    ['แฟ้ม 4728, Ref.: 4725', '4728', '4725'],
   ] as const) {
     expect(await bill(text, billed.length), text).toBeUndefined()
     for (const job of billed) left.delete(job)
