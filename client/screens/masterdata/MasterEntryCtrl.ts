@@ -102,7 +102,7 @@ export default class MasterEntryCtrl extends Screen {
   async create(record: Row, done: (saved: Row) => unknown = (saved) => this.created(saved)): Promise<void> {
     await this.#write(
       record,
-      (resource) => resource.create(toRequest(record), this.#requestId),
+      (resource, answers) => resource.create({ ...toRequest(record), answers }, this.#requestId),
       (saved) => done(saved as Row),
     )
   }
@@ -142,7 +142,7 @@ export default class MasterEntryCtrl extends Screen {
     const { keys } = await entityInfo(this.entity)
     await this.#write(
       record,
-      (resource) => resource.create(toRequest(record), this.#requestId),
+      (resource, answers) => resource.create({ ...toRequest(record), answers }, this.#requestId),
       (saved) => {
         modalHelper.closeEntry(this.context.modalName!, (saved as Row)[keys.at(-1)!])
       },

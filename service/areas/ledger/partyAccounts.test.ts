@@ -237,3 +237,26 @@ test('The update moves what an earlier change of account has left behind', async
   expect(balances.map(({ acct_balance }) => acct_balance)).toEqual([0, owed[0]!.owed])
   expect(owed[0]!.owed).toBeGreaterThan(0)
 })
+
+test.each([
+  ['Debtor', 'dbtr_'],
+  ['Creditor', 'crdt_'],
+] as const)('Whoever enters a %s a second time is asked whether it is somebody else', async (side, prefix) => {
+  const add = async (code: string, name1: string, off_tel: string | null, more: Row = { answers: '' }) => {
+    const record = Object.entries({ code, name1, off_tel, term: 1 }).map(([field, value]) => [prefix + field, value])
+    return (await accounts.put(`/api/${side}/`, { ...Object.fromEntries(record), ...more })).body.question
+  }
+  expect(await add('ZPAW-1', 'Anong Srisai', '+66 81-234 5678')).toBeUndefined()
+  expect(await add('ZPAW-2', 'Somsak Wong', null)).toBeUndefined()
+  // No list offers whom a shop has stopped.
+  if (side === 'Debtor') {
+    const stopped = await numberOf(accounts, side, 'dbtr_no', { dbtr_code: 'ZPAW-2' })
+    await stored(accounts.put(`/api/Debtor/${stopped}`, { dbtr_acc_active: 0 }))
+  }
+  expect(await add('ZPAW-3', 'อนงค์ ศรีใส', '0812345678')).toBe('isOther')
+  expect(await add('ZPAW-3', 'somsak wong', null)).toBe('isOther')
+  expect(await add('ZPAW-3', 'Somsak Wongsa', '081')).toBeUndefined()
+  expect(await add('ZPAW-4', 'Somsak Wong', null, { answers: 'isOther=yes' })).toBeUndefined()
+  // Programs mean what they send.
+  expect(await add('ZPAW-5', 'Somsak Wong', null, {})).toBeUndefined()
+})

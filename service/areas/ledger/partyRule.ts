@@ -4,6 +4,7 @@ import { demandSame } from '../../entities/demandSame.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { partyBalanceToday } from './balancesToday.ts'
 import { demandBalanceAccount, refuseControl } from './controlAccounts.ts'
+import { demandOther } from './demandOther.ts'
 import { gatherBalances } from './gatherBalances.ts'
 import { lockBooks } from './lockBooks.ts'
 import type { PartyLedger } from './partyLedgers.ts'
@@ -21,7 +22,9 @@ export function partyRule(ledger: PartyLedger): SavingRule {
     async follow(call, after, before?: Row) {
       const { db } = call
       if (!after) return
-      if (before) demandSame(call, tableOf(ledger === 'AR' ? 'Debtor' : 'Creditor')!, after, before)
+      const table = tableOf(ledger === 'AR' ? 'Debtor' : 'Creditor')!
+      if (before) demandSame(call, table, after, before)
+      else await demandOther(call, table, after)
       const isMoved = after[account] !== before?.[account]
       if (isMoved || after[creditNotes] !== before?.[creditNotes]) await refuseControl(db, after, creditNotes)
       if (isMoved) await demandBalanceAccount(db, after, account)
