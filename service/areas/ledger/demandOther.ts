@@ -6,8 +6,8 @@ import { name, names, sql } from '../../database/sql.ts'
 import { allOf, isLive, orNumber } from '../../entities/conditions.ts'
 
 /**
- * No list offers a customer who was stopped, nor one whose name was typed in another script: whoever stands in for a
- * colleague takes him for a new one. He would buy again, without his own prices, and what he owes or has paid in advance
+ * No order offers a customer who was stopped, or whose name was typed in another script: whoever stands in for a colleague
+ * takes him for a new one. He would buy again, without his own prices, and what he owes or has paid in advance
  * would stand in another record; a supplier's bill could be paid from each. Two records can't be merged.
  */
 export async function demandOther(call: Call, table: Table, added: Row): Promise<void> {
@@ -26,4 +26,4 @@ export async function demandOther(call: Call, table: Table, added: Row): Promise
 }
 
 const isSomebodyElse =
-  '{{known}} has this name or phone number already. Is {{added}} somebody else? If not, answer "No" and use the former record. Where no list offers it, it was set inactive.'
+  '{{known}} has this name or phone number already. Is {{added}} somebody else? If not, answer "No" and use the former record. Where orders do not offer it, it was set inactive.'

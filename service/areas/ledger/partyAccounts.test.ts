@@ -248,7 +248,7 @@ test.each([
   }
   expect(await add('ZPAW-1', 'Anong Srisai', '+66 81-234 5678')).toBeUndefined()
   expect(await add('ZPAW-2', 'Somsak Wong', null)).toBeUndefined()
-  // No list offers whom a shop has stopped.
+  // No order offers whom a shop has stopped.
   if (side === 'Debtor') {
     const stopped = await numberOf(accounts, side, 'dbtr_no', { dbtr_code: 'ZPAW-2' })
     await stored(accounts.put(`/api/Debtor/${stopped}`, { dbtr_acc_active: 0 }))
