@@ -957,6 +957,18 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     'File 4726',
     '4727',
     '4728',
+    'VBA 31',
+    '4729',
+    '4730',
+    '4731',
+    '4732',
+    'AF-31',
+    'W1',
+    'W2',
+    'W3',
+    '2701-0005',
+    '2701-0006',
+    '2701-0007',
     'Block 7',
     'Lot 12 Block 7',
   ]
@@ -987,13 +999,20 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     // A lawyer or surveyor has files.
     ['File No. 4727 / No. 4726', '4727', 'File 4726'],
     ['แฟ้ม 4728, Ref.: 4725', '4728', '4725'],
+    // Whatever word stands before it.
+    ['Crane VBA 31', 'VBA 31'],
+    ['Ticket 4729 at Block C', '4729'],
+    // Of a range all are meant.
+    ['Jobs 4730 to 4732, AF-31', '4730', '4731', '4732', 'AF-31'],
+    ['Electricity W1 - 3', 'W1', 'W2', 'W3'],
+    ['2701-0005 - 2701-0007 (3 sites)', '2701-0005', '2701-0006', '2701-0007'],
   ] as const) {
     expect(await bill(text, billed.length), text).toBeUndefined()
     for (const job of billed) left.delete(job)
     expect(await open(), text).toEqual([...left])
   }
   // What was never ordered may be meant for none of them, as the number of a delivery; a name goes on where a number ends.
-  expect(await bill('AF-99 / DO 4711')).toEqual(['AF-27'])
+  expect(await bill('AF-99 / DO 4791')).toEqual(['AF-27'])
   expect(await bill('Tan Mei')).toEqual(['4711'])
   expect(await open()).toEqual(['Tan', 'AF-29', 'Block 7'])
 })
@@ -1029,6 +1048,8 @@ test.each([
   ['March, 04/03/2026', 0],
   ['Ward B, 2 patients', 0],
   ['PO 4512/2', 0],
+  ['Rides 1 to 4', 0],
+  ['Rides Jan - Mar 2026', 0],
   ['Week 2', 0],
   ['2, 04 (March)', 2],
 ])('an invoice for "%s" leaves %s rides of other taxis open', async (hd_yourno, left) => {

@@ -49,11 +49,16 @@ interface Candidate {
   end: number
 }
 
+/** From the first number of a range to its last: "- ", "to", "ถึง" or "至", and at times what stands before the first one, too. */
+const range = /^\s*(?:[-–~]|to\s|until\s|ถึง|至|到)\s*([^,;/&+()]*?)(\d{1,9})(?=[\s,;/&+()]|$)/i
+/** No list of jobs that somebody writes as a range is longer. */
+const longestRange = 100
+
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
- * of its customs declaration. One begins there, after a comma, slash or bracket, or after a word with figures, as in
- * "4471 and 4472", and ends with a word. Of those that begin at one place the longest comes first. A figure as short as a
- * taxi's number stands for an order only by itself: in "1/2027", "31 Jan" or "Week 2" it is a piece of something else.
+ * of its customs declaration. One begins with a word and ends with one. Of those that begin at one place the longest comes
+ * first. A figure as short as a taxi's number stands for an order only by itself: in "1/2027", "31 Jan" or "Week 2" it is a
+ * piece of something else. Of "Week 1 to 3", week 2 is one, too.
  */
 export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): Candidate[][] {
   const whole = referenceOf(header)
@@ -63,15 +68,34 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
   const isNumber = (text: string, part: string) =>
     /\d/.test(text) && (text.length > 2 || /\p{L}/u.test(part) || alone.has(text))
   const ends = Array.from(written.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
-  const numbers = Array.from(
-    written.matchAll(/(?<=^|[,;/&+()]|\p{Nd}[^\s,;/&+()]*\s+(?:(?:and|และ|和)\s+)?)(?=[^,;/&+()])/gu),
-    ({ index: begin }) =>
-      ends
-        .filter((end) => end > begin && end <= begin + longestNumber)
-        .map((end) => ({ text: foldCode(written.slice(begin, end)), begin, end }))
-        .filter(({ text, end }) => isNumber(text, written.slice(begin, end))),
+  // A dash behind a word leads to the second end of something: "Jan - Mar 2027" isn't March alone.
+  const begins = /(?<=^|[,;/&+()]|\p{Nd}[^\s,;/&+()]*\s+)(?=[^,;/&+()])|(?<=\p{L}[^\s,;/&+()]*\s+)(?=[\p{L}\p{Nd}])/gu
+  const numbers = Array.from(written.matchAll(begins), ({ index: begin }) =>
+    ends
+      .filter((end) => end > begin && end <= begin + longestNumber)
+      .map((end) => ({ text: foldCode(written.slice(begin, end)), begin, end }))
+      .filter(({ text, end }) => isNumber(text, written.slice(begin, end))),
   )
-  return [[{ text: whole, begin: 0, end: written.length }], ...numbers]
+  const between = numbers.flatMap((found) => found.flatMap((first) => listRange(first, written)))
+  const found = [...numbers, ...between].filter(([first]) => first)
+  found.sort(([one], [other]) => one!.begin - other!.begin)
+  return [[{ text: whole, begin: 0, end: written.length }], ...found]
+}
+
+/** The numbers of a range behind its first one, each by itself. */
+function listRange({ begin, end }: Candidate, written: string): Candidate[][] {
+  const [, before = '', first = ''] = /^(.*?)(\d{1,9})$/.exec(written.slice(begin, end)) ?? []
+  const [behind = '', again = '', last = ''] = range.exec(written.slice(end)) ?? []
+  const count = Number(last) - Number(first)
+  const isAlike = [foldCode(before), ''].includes(foldCode(again))
+  // As small as it is by itself, it may be a day.
+  const isNumber = /[\p{L}\d]/u.test(before) || first.length > 2
+  if (!last || !isAlike || !isNumber || count > longestRange) return []
+  const place = end + behind.length
+  return Array.from({ length: Math.max(count, 0) }, (_, at) => {
+    const number = String(Number(first) + at + 1).padStart(first.length, '0')
+    return [{ text: foldCode(before + number), begin: place, end: place }]
+  })
 }
 
 /** What an order's reference lists, such as a town's "PO 4711" and the job's own "27-0143"; nothing where it is one number. */
