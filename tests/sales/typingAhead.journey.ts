@@ -1,11 +1,20 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
+import { endAtService } from '../endAtService.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 import { timeKeys } from '../timeKeys.ts'
 import { saveDocument } from './saveDocument.ts'
 
 useBrowser()
+
+const cartons = {
+  'ZCTN-01': '18850000000118',
+  'ZCTN-02': '18850000000125',
+  'ZCTN-03': '18850000000132',
+  'ZCTN-04': '18850000000149',
+}
 
 const lines = async (page: Page) =>
   (await page.locator('tbody tr').allInnerTexts()).map((row) =>
@@ -125,5 +134,51 @@ test('whoever scans a load reads afterwards which code no product has', async ()
   await scan('BEV-0001\n')
   await expect.poll(() => lines(page)).toEqual([['BEV-0001', '1']])
   expect(await page.getByText('9990000404404: Data not found').count()).toBe(1)
+  expect(faults).toEqual([])
+})
+
+test('a barcode that is scanned with the cursor in a figure sells its goods, and leaves that figure as it was', async () => {
+  const admin = await callAs('admin')
+  for (const [prdt_code, prdt_barcode] of Object.entries(cartons))
+    await admin.put('/api/Product/', {
+      prdt_code,
+      prdt_barcode,
+      prdt_name1: 'Scanned',
+      prdt_unit: 'CTN',
+      prdt_price: 100,
+    })
+  const { page, faults } = await signIn('sales')
+  const scan = await timeKeys(page)
+  const codes = async () => (await page.locator('tbody tr').allInnerTexts()).map((row) => row.slice(0, 7))
+  await begin(page, 'TaxInvoice')
+  await page.locator('[aria-label="Select Product"]:focus').waitFor()
+  await scan(`${cartons['ZCTN-01']}\n`)
+  await expect.poll(codes).toEqual(['ZCTN-01'])
+  const discount = page.getByRole('textbox', { name: 'Bill Discount%' })
+  await discount.click()
+  await page.keyboard.type('5')
+  await scan(`${cartons['ZCTN-02']}\n`)
+  await expect.poll(codes).toEqual(['ZCTN-02', 'ZCTN-01'])
+  await expect.poll(() => discount.inputValue()).toBe('5.00')
+
+  await page.getByRole('button', { name: 'ZCTN-01' }).click()
+  const quantity = page.locator('[name="qty"]:focus')
+  await quantity.waitFor()
+  await page.keyboard.type('12')
+  await scan(`${cartons['ZCTN-03']}\n`)
+  await page.getByText(`${cartons['ZCTN-03']} was not added. Please scan it again after this.`).waitFor()
+  expect(await quantity.inputValue()).toBe('12')
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
+
+  // The sign-in has ended: what is scanned before its user has looked up is no password.
+  await page.locator('[aria-label="Select Product"]:focus').waitFor()
+  await endAtService(page)
+  await scan(`${cartons['ZCTN-03']}\n`)
+  const password = page.getByRole('dialog', { name: 'You are signed out' }).getByLabel('PASSWORD', { exact: true })
+  await password.waitFor()
+  await scan(`${cartons['ZCTN-04']}\n`)
+  expect(await password.inputValue()).toBe('')
+  await page.keyboard.type('kestrova-demo\n')
+  await expect.poll(async () => (await codes()).toSorted()).toEqual(Object.keys(cartons))
   expect(faults).toEqual([])
 })

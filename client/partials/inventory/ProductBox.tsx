@@ -4,19 +4,25 @@ import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useEffect, useRef } from 'react'
 import { asOnEnglishKeyboard } from '../../../common/rules/asOnEnglishKeyboard.ts'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
+import { enterField } from '../../components/enterField.ts'
 import { focusFirstSoon } from '../../components/entry/moveOn.ts'
 import { keepKeysFor } from '../../components/keysAhead.ts'
 import { scannedBy } from '../../components/scans.ts'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
 import { useStrayKeys } from '../../components/useStrayKeys.ts'
+import { useStrayScans } from '../../components/useStrayScans.ts'
+import { endedSignIn } from '../../core/endedSignIn.ts'
 import { modals } from '../../core/modals.ts'
-import { notyHelper } from '../../core/notices.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { isSaving } from '../../core/whileSaving.ts'
 import { typedText } from '../../forms/typedTexts.ts'
 import { hintOf } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
 import styles from './DocumentEntryView.module.css'
+
+/** No quantity, price or discount has so many figures in a row. */
+const isBarcode = (text: string) => /\d{8}/.test(text)
 
 /** Takes one product after the other, typed or scanned. */
 export const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
@@ -40,8 +46,19 @@ export const ProductBox = observer(function ProductBox({ screen }: { screen: Doc
   const add = (product: unknown) => {
     // The box is empty again for the next one.
     runInAction(() => (picked.product = null))
-    if (product) coming.note(screen.addProductLine(product as number))
+    if (product) coming.note(screen.addProductLine(product as number | string))
   }
+  // Whoever scans on with the cursor in the discount of the bill means the next product, also before he has seen that he
+  // must sign in again.
+  useStrayScans(
+    () => !(notices.current?.buttons || isSaving() || place.current?.contains(document.activeElement)),
+    (code) => {
+      if (modals.open.length) return refuseScan(code)
+      if (!endedSignIn.isShown) enterField(place.current?.querySelector('input'))
+      add(code)
+    },
+    isBarcode,
+  )
   const options = {
     model: screen.kind.model,
     modelMethod: 'getProductOptions',
@@ -66,6 +83,13 @@ export const ProductBox = observer(function ProductBox({ screen }: { screen: Doc
     </div>
   )
 })
+
+/** Its user is busy with something else, but sees the page. */
+const refuseScan = (code: string) =>
+  notyHelper.notify(t('{{code}} was not added. Please scan it again after this.', { code }), 'warning', {
+    modal: false,
+    timeout: 10_000,
+  })
 
 /**
  * Whoever leaves the box by a key means the line of the product that he has entered: until it is there, the keys wait.

@@ -23,7 +23,7 @@ import { decodeName } from '../../forms/decodeName.ts'
 import styles from './mobilePOSEntry.module.css'
 import { ProductSearch } from './ProductSearch.tsx'
 import { ProductSelection } from './ProductSelection.tsx'
-import { useStrayScans } from './useStrayScans.ts'
+import { useStrayScans } from '../../components/useStrayScans.ts'
 
 interface Props {
   screen: MobilePosEntryCtrl

@@ -4,7 +4,7 @@ import { refuseScan } from '../../screens/pos/missedScans.ts'
 import { nameCounter } from '../../screens/pos/nameCounter.ts'
 import { FigureBox } from './FigureBox.tsx'
 import TillFormView from './TillFormView.tsx'
-import { useStrayScans } from './useStrayScans.ts'
+import { useStrayScans } from '../../components/useStrayScans.ts'
 
 /** Asks for the cash that the drawer begins with. */
 export default observer(function MobilePosCashRegStart({ screen }: { screen: MobilePosCashRegStartCtrl }) {

@@ -2,7 +2,7 @@ import type { RefObject } from 'react'
 import { useStrayKeys } from '../../components/useStrayKeys.ts'
 import { notices } from '../../core/notices.ts'
 import { refuseScan } from '../../screens/pos/missedScans.ts'
-import { useStrayScans } from './useStrayScans.ts'
+import { useStrayScans } from '../../components/useStrayScans.ts'
 
 /** Leads what is typed upon a slide of the till to its main box. A code that is scanned meanwhile is no figure. */
 export function useSlideKeys(form: RefObject<HTMLFormElement | null>): void {

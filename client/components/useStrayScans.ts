@@ -1,14 +1,18 @@
 import { useWindowEvent } from '@mantine/hooks'
 import { useRef } from 'react'
-import { asOnEnglishKeyboard } from '../../../common/rules/asOnEnglishKeyboard.ts'
-import { enterField } from '../../components/enterField.ts'
-import { isScanning, scannedBy } from '../../components/scans.ts'
+import { asOnEnglishKeyboard } from '../../common/rules/asOnEnglishKeyboard.ts'
+import { enterField } from './enterField.ts'
+import { isScanning, scannedBy } from './scans.ts'
 
 /**
  * Hears of each code that is scanned while it is meant for nothing on the page: it is neither money nor a password. The
- * box with the cursor gets back what it held, and nothing is pressed.
+ * box with the cursor gets back what it held, and nothing is pressed. What `isCode` denies is typed as it comes.
  */
-export function useStrayScans(isStray: () => boolean, tell: (code: string) => void): void {
+export function useStrayScans(
+  isStray: () => boolean,
+  tell: (code: string) => void,
+  isCode: (text: string) => boolean = () => true,
+): void {
   /** The box that a scan may be about to fill, as it was. */
   const before = useRef<{ box: HTMLInputElement; text: string }>(undefined)
   useWindowEvent(
@@ -17,12 +21,13 @@ export function useStrayScans(isStray: () => boolean, tell: (code: string) => vo
       if (!isStray()) return
       const box = document.activeElement
       if (!isScanning(event)) before.current = box instanceof HTMLInputElement ? { box, text: box.value } : undefined
-      const code = scannedBy(event)
-      if (!code) return
+      const scanned = scannedBy(event)
+      const code = scanned && (asOnEnglishKeyboard(scanned) ?? scanned)
+      if (!code || !isCode(code)) return
       event.preventDefault()
       event.stopPropagation()
       if (before.current) refill(before.current.box, before.current.text)
-      tell(asOnEnglishKeyboard(code) ?? code)
+      tell(code)
     },
     { capture: true },
   )
