@@ -254,7 +254,8 @@ test('a browser sells by scanner and keyboard alone', async () => {
     await keyboard.press('F2')
     await keyboard.type('6\n')
   })
-  await see(page, 'No product has the code 505505505.')
+  // The first one may not have been seen yet.
+  await page.getByText(/^No product has the code .*505505505\.$/).waitFor()
   await keyboard.press('F2')
   await inBox('qty')
   // A scan upon the open slide, however short, neither presses its last button again nor becomes a quantity.

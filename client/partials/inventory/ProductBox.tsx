@@ -14,6 +14,7 @@ import { useStrayScans } from '../../components/useStrayScans.ts'
 import { endedSignIn } from '../../core/endedSignIn.ts'
 import { modals } from '../../core/modals.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
+import { tellUnknown } from '../../core/tellUnknown.ts'
 import { t } from '../../core/translations.ts'
 import { isSaving } from '../../core/whileSaving.ts'
 import { typedText } from '../../forms/typedTexts.ts'
@@ -113,11 +114,11 @@ function useComing({ picked }: DocumentEntryCtrl) {
     // What was typed ahead would choose in its user's place.
     return !isUnknown && !isAsked() && (await Promise.all(adding.current)).every(Boolean)
   }
-  /** Whoever scans minds his goods, and the next code takes the place of the one that is marked in the box. */
-  const tellUnknown = async () => {
+  /** The next code takes the place of the one that is marked in the box. */
+  const noteUnknown = async () => {
     await when(() => !isLookedUp())
     const { text, fault } = typedText(picked, 'product') ?? {}
-    if (fault) notyHelper.notify(`${text}: ${t(fault)}`, 'warning', { modal: false, timeout: 10_000 })
+    if (text && fault) tellUnknown(text, (codes) => `${codes}: ${t(fault)}`)
   }
   return {
     note: (added: Promise<boolean>) => {
@@ -134,7 +135,7 @@ function useComing({ picked }: DocumentEntryCtrl) {
       scanned.current = scannedBy(nativeEvent)?.trim()
       if (typed() && !isLookedUp()) {
         entered.current = typed()
-        if (scanned.current) void tellUnknown()
+        if (scanned.current) void noteUnknown()
       } else if (isLookedUp() || adding.current.size) keepKeysFor(areThere(), nativeEvent)
     },
   }

@@ -278,6 +278,15 @@ it('finds what a scanner types on a Thai keyboard, but takes no Thai word for a 
   expect([notices.current?.text, till.lines.length]).toEqual(['No product has the code 888.', 2])
 })
 
+it('names all scanned codes of a trolley that no product has, until the cashier has seen them', async () => {
+  for (const code of ['404001', '404002']) await till.selectProduct(code, undefined, code)
+  await till.selectProduct(tea)
+  expect(notices.current?.text).toBe('No product has the code 404001, 404002.')
+  notyHelper.close()
+  await till.selectProduct('404003', undefined, '404003')
+  expect(notices.current?.text).toBe('No product has the code 404003.')
+})
+
 it('says on a tile what the bill will charge', async () => {
   const [prdt_category, yesterday] = [4711, new Date(Date.now() - 864e5)]
   const offered = await shop.addProduct({ prdt_category, prdt_price: 59.9 })

@@ -20,6 +20,7 @@ import { root } from '../../core/root.ts'
 import { moveTo, replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { say } from '../../core/spoken.ts'
+import { tellUnknown } from '../../core/tellUnknown.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
@@ -143,7 +144,11 @@ export default class MobilePosEntryCtrl extends Screen {
         void this.tiles.follow(product)
         say(t('{{name}} added', { name: product.prdt_name1 }))
         this.#warnOfLostTax(product)
-      } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: code ?? wanted }))
+      } else if (!(await missed?.())) {
+        const refusal = (unknown: number | string) => t('No product has the code {{code}}.', { code: unknown })
+        if (code) tellUnknown(code, refusal)
+        else warn(refusal(wanted))
+      }
       return Boolean(product)
     })
     this.#adding = adding
