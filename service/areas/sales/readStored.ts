@@ -2,7 +2,7 @@ import type { ActionInput } from '../../../common/actions/action.ts'
 import type { DocumentHeader, InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { StoredLine } from '../../../common/rules/storedLines.ts'
-import { notFound } from '../../core/appError.ts'
+import { AppError } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { name, names, sql } from '../../database/sql.ts'
 import { getRow, openColumns } from '../../entities/read.ts'
@@ -10,6 +10,8 @@ import { findReceipt } from '../ledger/takeBack.ts'
 import { isHeaderOf, isLineOf } from './documentKey.ts'
 import { readProductsFor } from './readProducts.ts'
 import type { SaleKind } from './saleKinds.ts'
+
+const movedOn = '{{fields}} has another debtor now. Please search for it in the list.'
 
 /** The header of a stored sale, by the four segments of its address. */
 export async function readStoredHeader(
@@ -23,7 +25,9 @@ export async function readStoredHeader(
   const values = isPlain ? segments : [document.doc, ...segments.slice(0, 3)]
   const key = Object.fromEntries(document.header.key.map((field, index) => [field, values[index]]))
   const header = await getRow(call, document.header, key)
-  if (!isPlain && String(header.hd_customer) !== input.hd_customer) throw notFound()
+  // Who reads that an address of before the correction is unknown would enter the document once more.
+  if (!isPlain && String(header.hd_customer) !== input.hd_customer)
+    throw new AppError(404, 'moved', movedOn, [header.hd_refno as string])
   const stored = header as unknown as DocumentHeader
   const [term, knockedOffBy] = await Promise.all([
     call.db.row<NonNullable<DocumentHeader['Term']>>(

@@ -201,7 +201,11 @@ test('an order opens as it was saved, and changes under its own number', async (
   ])
   const opened = await sales.get(`/api/OrderHeader/${header.hd_transno}/AR/SO/${debtor}`)
   expect(opened.body).toMatchObject({ ...header, hd_yourno: 'PO 7', hd_remark: "Ring the chef's bell" })
-  expect((await sales.get(`/api/OrderHeader/${header.hd_transno}/AR/SO/${debtor + 1}`)).status).toBe(404)
+  // An address that a colleague was sent before the order went to another debtor.
+  expect(await sales.get(`/api/OrderHeader/${header.hd_transno}/AR/SO/${debtor + 1}`)).toMatchObject({
+    status: 404,
+    body: { error: 'moved', fields: [header.hd_refno] },
+  })
   const detail = await sales.get(`/api/OrderDetailInfo/${header.hd_transno}/AR/SO`)
   expect(detail.body.data).toMatchObject(lines)
   expect(detail.body.products).toMatchObject([{ prdt_no: product.prdt_no }])
