@@ -351,7 +351,7 @@ test('what is weighed a little over its order is asked about no older price, and
   expect(await sell(cod!, 20, 11, 21)).toBeUndefined()
   // Who brings just what was missing means it, but doesn't say that its customer pays whatever the day costs.
   expect(await sell(eel!, 20, 11, 23)).toBe('Eel 10.00')
-  expect(await sell(cod!, 20, 11, 20, 12)).toBe('Cod 11.00')
+  expect(await sell(cod!, 20, 11, 21, 12)).toBe('Cod 11.00')
   expect(await sell(eel!, 20, 11, 20, 12)).toBeUndefined()
 })
 
