@@ -969,6 +969,11 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     '2701-0005',
     '2701-0006',
     '2701-0007',
+    '4733',
+    '4734',
+    '4735',
+    '4736-4739',
+    '4736',
     'Block 7',
     'Lot 12 Block 7',
   ]
@@ -1006,6 +1011,9 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     ['Jobs 4730 to 4732, AF-31', '4730', '4731', '4732', 'AF-31'],
     ['Electricity W1 - 3', 'W1', 'W2', 'W3'],
     ['2701-0005 - 2701-0007 (3 sites)', '2701-0005', '2701-0006', '2701-0007'],
+    ['Slips 4733-4735, week 1', '4733', '4734', '4735'],
+    ['Lot 4736-4739', '4736-4739'],
+    ['4736', '4736'],
   ] as const) {
     expect(await bill(text, billed.length), text).toBeUndefined()
     for (const job of billed) left.delete(job)
@@ -1040,6 +1048,11 @@ test('of several jobs under one "PO No." an invoice delivers those whose own num
   for (const lots of ['', ', Lot 2']) await ordered(`PO 45009, 27-165${lots}`)
   await invoice('2026-03-04', [lineOf(tea, 4, 10), lineOf(tea, 3, 10)], { hd_yourno: 'PO 45009, 27-165, Lot 2' })
   expect(await backorders()).toEqual([7, 10, 3])
+  // The lines of a range stand in its sequence, too.
+  for (const slip of ['5101', '5102', '5103']) await ordered(slip)
+  const loads = [6, 7, 8].map((quantity) => lineOf(tea, quantity, 10))
+  await invoice('2026-03-04', loads, { hd_yourno: '5101 to 5103' })
+  expect(await backorders()).toEqual([7, 10, 3, 4, 3, 2])
 })
 
 test.each([

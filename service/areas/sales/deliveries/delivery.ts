@@ -53,6 +53,8 @@ interface Candidate {
 const range = /^\s*(?:[-–~]|to\s|until\s|ถึง|至|到)\s*([^,;/&+()]*?)(\d{1,9})(?=[\s,;/&+()]|$)/i
 /** No list of jobs that somebody writes as a range is longer. */
 const longestRange = 100
+/** A range without blanks, as "4711-4718": its ends are as long, and near to each other, unlike those of "2701-0005". */
+const tightRange = /(?<![^\s,;/&+()])(\p{L}*)(\d{3,9})(?=[-–~]\1(\d{3,9})(?![^\s,;/&+()]))/giu
 
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
@@ -63,11 +65,14 @@ const longestRange = 100
 export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): Candidate[][] {
   const whole = referenceOf(header)
   if (!whole) return []
-  const written = plainLists(header.hd_yourno!)
+  const written = plainLists(header.hd_yourno!).replace(tightRange, (begun, _, first: string, last: string) => {
+    const count = Number(last) - Number(first)
+    return first.length === last.length && count > 0 && count <= longestRange ? `${begun} ` : begun
+  })
   const alone = new Set(listedIn(written))
   const isNumber = (text: string, part: string) =>
     /\d/.test(text) && (text.length > 2 || /\p{L}/u.test(part) || alone.has(text))
-  const ends = Array.from(written.matchAll(/(?<=[^\s,;/&+()])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
+  const ends = Array.from(written.matchAll(/(?<=[^\s,;/&+()-])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
   // A dash behind a word leads to the second end of something: "Jan - Mar 2027" isn't March alone.
   const begins = /(?<=^|[,;/&+()]|\p{Nd}[^\s,;/&+()]*\s+)(?=[^,;/&+()])|(?<=\p{L}[^\s,;/&+()]*\s+)(?=[\p{L}\p{Nd}])/gu
   const numbers = Array.from(written.matchAll(begins), ({ index: begin }) =>
@@ -85,16 +90,16 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
 /** The numbers of a range behind its first one, each by itself. */
 function listRange({ begin, end }: Candidate, written: string): Candidate[][] {
   const [, before = '', first = ''] = /^(.*?)(\d{1,9})$/.exec(written.slice(begin, end)) ?? []
-  const [behind = '', again = '', last = ''] = range.exec(written.slice(end)) ?? []
+  const [, again = '', last = ''] = range.exec(written.slice(end)) ?? []
   const count = Number(last) - Number(first)
   const isAlike = [foldCode(before), ''].includes(foldCode(again))
   // As small as it is by itself, it may be a day.
   const isNumber = /[\p{L}\d]/u.test(before) || first.length > 2
   if (!last || !isAlike || !isNumber || count > longestRange) return []
-  const place = end + behind.length
+  // They stand before the last one, as the lines of an invoice do.
   return Array.from({ length: Math.max(count, 0) }, (_, at) => {
     const number = String(Number(first) + at + 1).padStart(first.length, '0')
-    return [{ text: foldCode(before + number), begin: place, end: place }]
+    return [{ text: foldCode(before + number), begin: end, end }]
   })
 }
 
