@@ -3,6 +3,7 @@ import type { Db } from '../../../database/database.ts'
 import type { Sql } from '../../../database/sql.ts'
 import {
   type Bill,
+  figuresIn,
   lastDayOf,
   nameOf,
   numbersOf,
@@ -281,13 +282,15 @@ export class OpenOrders {
   /**
    * The orders that a bill may deliver, the likeliest first: those that it names by their numbers, whatever their day,
    * then those for its delivery address, or a supplier's for its store, then those that bear its reference, its name,
-   * its price, then that with much the same goods, or else the oldest. The bill's `former` one goes before those alike.
+   * its price, or a number that stands in its reference, then that with much the same goods, or else the oldest. The
+   * bill's `former` one goes before those alike.
    */
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
     const { header } = bill
     const orders = new Map<OpenOrder, number>()
     const references = this.referencesOf(bill)
     const texts = new Set(referencesIn(header).flatMap((found) => found.map(({ text }) => text)))
+    const figures = figuresIn(header)
     if (former) orders.set(former, this.#liken(former, header, sold) + Number(!isNamed(former, header)))
     for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
     for (const goods of sold.keys())
@@ -302,6 +305,7 @@ export class OpenOrders {
       const { listed: ofOrder, numbers } = this.#all.get(order)!
       // Of several jobs under one "PO No." it may name just the job.
       const shared = numbers.filter((number) => texts.has(number)).length
+      const isAlike = figures.size > 0 && [...figuresIn(order.header)].some((figure) => figures.has(figure))
       const isToPlace = placeOf(order.header) === placeOf(header)
       const [isOfReference, isOfName] = [hasReference(order, references), hasName(order, header)]
       const isMeant = isNamed(order, header)
@@ -310,7 +314,9 @@ export class OpenOrders {
         isFitting: (goods: Goods, ordered: Price, price: Price) =>
           isFitting(ordered, price, ofOrder.has(`${goods} ${ordered}`) && listed.has(`${goods} ${price}`)),
         // Each decides between those that all before it leave alike.
-        signs: [isMeant, isToPlace, isOfReference, shared, isOfName, -at, itemized.has(order), likeness].map(Number),
+        signs: [isMeant, isToPlace, isOfReference, shared, isOfName, -at, isAlike, itemized.has(order), likeness].map(
+          Number,
+        ),
       }))
     })
     return turns.sort((one, other) => compareSigns(one.signs, other.signs))

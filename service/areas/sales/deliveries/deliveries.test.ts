@@ -1055,6 +1055,21 @@ test('of several jobs under one "PO No." an invoice delivers those whose own num
   expect(await backorders()).toEqual([7, 10, 3, 4, 3, 2])
 })
 
+test('an invoice delivers the order that bears its number, whichever word stands before that in either', async () => {
+  const jobs = ['', 'Knife 0417', 'Party 12/2026', 'Knife 0418', 'Knife 0421', 'Bike No. A-17 (blue)', 'Damask 8/24']
+  for (const hd_yourno of jobs) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
+  for (const [hd_yourno, job] of [
+    ['0421', 'Knife 0421'],
+    ['Santoku No. 0418', 'Knife 0418'],
+    ['A17', 'Bike No. A-17 (blue)'],
+    // A month tells nothing.
+    ['Sent 31/12/2026', ''],
+  ] as const) {
+    const { delivered } = await invoice('2026-03-04', [lineOf(tea, 1, 10)], { hd_yourno })
+    expect(delivered, hd_yourno).toEqual([job ? expect.stringContaining(`(${job})`) : expect.not.stringContaining('(')])
+  }
+})
+
 test.each([
   ['1/2026', 0],
   ['1 - 31/3/2026', 0],

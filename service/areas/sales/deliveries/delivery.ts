@@ -109,6 +109,16 @@ export function numbersOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>
   return listed.length > 1 && listed.every((text) => /\d/.test(text)) ? listed : []
 }
 
+/**
+ * The numbers in a customer's reference without the words around them: of "Knife 0421" an invoice may say just "0421", or
+ * "Santoku 0421". What is as short as a day or a month, or is a year, tells nothing.
+ */
+export function figuresIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> {
+  const words = referenceOf(header) ? plainLists(header.hd_yourno!).split(/[\s,;/&+()]+/) : []
+  const isTelling = (word: string) => /\d/.test(word) && word.length > 2 && !/^(19|20|25)\d\d$/.test(word)
+  return new Set(words.map(foldCode).filter(isTelling))
+}
+
 const plainLists = (text: string) => text.replace(/[，；、（）]/g, ',')
 
 const listedIn = (text: string) => text.split(/[,;&+()]|\s\/\s/).map(foldCode)
