@@ -974,6 +974,8 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     '4735',
     '4736-4739',
     '4736',
+    'Mrs Noi',
+    'Preecha B.',
     'Block 7',
     'Lot 12 Block 7',
   ]
@@ -1014,6 +1016,8 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     ['Slips 4733-4735, week 1', '4733', '4734', '4735'],
     ['Lot 4736-4739', '4736-4739'],
     ['4736', '4736'],
+    // A laboratory checks a company's employees.
+    ['Preecha B., Mrs Noi, Ann', 'Mrs Noi', 'Preecha B.'],
   ] as const) {
     expect(await bill(text, billed.length), text).toBeUndefined()
     for (const job of billed) left.delete(job)
