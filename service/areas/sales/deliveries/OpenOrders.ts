@@ -70,7 +70,9 @@ export class OpenOrders {
   /** Parties with the names, beside their own, in which somebody orders there. */
   readonly #buyers = new Set<string>()
   /** By party, what it has ordered under of all that its bills bear; none where these have references of their own. */
-  readonly #references = new Map<number, readonly string[]>()
+  readonly #references = new Map<number, ReadonlySet<string>>()
+  /** By party and "Your Ref.", what `#borneBy` has found: each order asks, and a month's invoice takes hundreds. */
+  readonly #borne = new Map<string, readonly string[]>()
   /** The stored takings that no longer hold. */
   readonly #dropped: { bill: Bill; no: number }[] = []
   readonly #moved = new Set<OpenOrder>()
@@ -86,7 +88,7 @@ export class OpenOrders {
     const known = new Map<string, OpenOrder>()
     for (const { lines, delivered, sold, key, buyers, references, ...header } of open) {
       for (const name of buyers) orders.#buyers.add(`${header.hd_customer} ${name}`)
-      if (references.length) orders.#references.set(header.hd_customer, references)
+      if (references.length) orders.#references.set(header.hd_customer, new Set(references))
       const order = { header, lines }
       known.set(key, order)
       orders.add(order, sumPriced(delivered), sold, writeBackorders(lines))
@@ -112,6 +114,7 @@ export class OpenOrders {
     const listed = findListed(hd_type1, order.lines)
     const known = { ordered, delivered: joinUnpriced(order.lines, delivered), listed, sold, counted, backorders }
     this.#all.set(order, { ...known, numbers: numbersOf(order.header), bills: new Set() })
+    this.#borne.clear()
     followDeliveries(order, delivered, sold)
     for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
@@ -389,13 +392,20 @@ export class OpenOrders {
 
   /** These references, in the sequence in which they stand there. */
   #borneBy({ header }: Bill): readonly string[] {
+    const key = `${header.hd_type1} ${header.hd_customer} ${header.hd_yourno}`
+    const borne = this.#borne.get(key) ?? this.#findBorne(header)
+    this.#borne.set(key, borne)
+    return borne
+  }
+
+  #findBorne(header: Bill['header']): readonly string[] {
     const known = this.#references.get(header.hd_customer)
     const found = referencesIn(header)
     const borne: { text: string; begin: number; end: number }[] = []
     for (const candidates of found) {
       // The end of one is no other: "Block 7" in "Lot 12 Block 7".
       const read = borne.at(-1)?.end ?? 0
-      borne.push(...candidates.filter(({ text, begin }) => begin >= read && known?.includes(text)).slice(0, 1))
+      borne.push(...candidates.filter(({ text, begin }) => begin >= read && known?.has(text)).slice(0, 1))
     }
     const isListing = ([order, { numbers }]: [OpenOrder, Known]) =>
       numbers.length > 0 && order.header.hd_customer === header.hd_customer
