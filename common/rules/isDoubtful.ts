@@ -53,15 +53,14 @@ export function isDoubtful(
   })
   if (isAtHome) return true
 
-  const touches = joinTouches(clocks)
-  if (filled.length === 2 && areDrives(touches)) {
-    // Without a shift nobody knows whether he was at work between them, or at home between two calls.
-    if (!shifts.length) return true
-    if (shifts.length === 1 && isWhole(touches, shifts[0]!)) return false
-  }
+  const drives = shifts.flatMap((shift) => findDrives(clocks, times, shift))
+  const others = clocks.filter((clock) => !drives.includes(clock))
+  const touches = joinTouches(others)
+  // Without a shift nobody knows whether he was at work between his pairs, or at home between two calls.
+  if (!shifts.length && areDrives(touches)) return true
 
   const isCalled = pairs.some(({ kind, start, end, rounded }) => {
-    const own = joinTouches(clocks.filter((clock) => clock >= times[start]! && clock <= times[end]!))
+    const own = joinTouches(others.filter((clock) => clock >= times[start]! && clock <= times[end]!))
     const share = kind === 'regular' && shifts.length ? 1 / 3 : 0.45
     return areDrives(own, share) && Number(hours[rounded] ?? 0) - lengthOf(staysOf(own)) / 60 > 1
   })
@@ -77,7 +76,7 @@ export function isDoubtful(
   })
   // Two clocks in a row are one touch, or a short break. One clock may end a shift and begin the next.
   const shared = filled.filter((time, place) => filled.indexOf(time) < place)
-  const single = [...new Set(clocks), ...shared].toSorted((one, other) => one - other).map((clock) => [clock])
+  const single = [...new Set(others), ...shared].toSorted((one, other) => one - other).map((clock) => [clock])
   // A driver who clocks each run ends one and begins the next by such two: what lies between them was work.
   const isTurn = ([clock]: readonly number[], place: number) =>
     place % 2 === 0 || clock! - single[place - 1]![0]! >= touchSpan
@@ -109,9 +108,20 @@ function areDrives(touches: readonly number[][], share = 1 / 3): boolean {
   return lengthOf(staysOf(touches)) * minute < share * (touches.at(-1)!.at(-1)! - touches[0]![0]!)
 }
 
-/** Whether somebody came for a shift and stayed until about its end. */
-const isWhole = (touches: readonly number[][], { work }: TimedShift): boolean =>
-  touches[0]![0]! <= work.start + hour && Math.abs(touches.at(-1)!.at(-1)! - work.end) <= 2 * hour
+/**
+ * The clocks at customers' of somebody who only drove within his pairs, but came for his shift and stayed until about its
+ * end: it is sure that he was at work between them.
+ */
+function findDrives(
+  clocks: readonly number[],
+  times: Partial<Record<CheckField, number>>,
+  { ending, work }: TimedShift,
+): number[] {
+  const [came, left] = [times[`time_checkin${ending}`]!, times[`time_checkout${ending}`]!]
+  const isWhole = came <= work.start + hour && Math.abs(left - work.end) <= 2 * hour
+  const touches = joinTouches(clocks.filter((clock) => clock >= came && clock <= left))
+  return isWhole && areDrives(touches) ? touches.slice(1, -1).flat() : []
+}
 
 /**
  * Whether somebody clocked as his shift ended, and once more later on: he may have left then, and worked at a customer's in

@@ -108,6 +108,12 @@ const days: Day[] = [
   { plan: runs, clocks: '05:10 08:31 08:33 12:20 12:24 18:02', hours: [3.5, 0, 5.75], isDoubtful: true },
   { plan: runs, clocks: '05:10 08:31 08:33 12:24 18:02', hours: [3.5, 0, 5.75] },
   { clocks: '06:03 09:10 09:17 13:53 13:55 20:05', hours: [9.5, 0, 0], status: 'Unplanned', isDoubtful: true },
+  {
+    clocks: '07:51 10:03 10:11 12:04 12:05 14:47 14:48 17:29',
+    hours: [7, 0, 0],
+    status: 'Unplanned',
+    isDoubtful: true,
+  },
   // At the yard and at a house, each as he comes and as he leaves, on two Saturdays that nobody planned.
   { clocks: '08:00 08:40 12:10 12:50', hours: [1.25, 0, 0], status: 'Unplanned', isDoubtful: true },
   { clocks: '07:40 08:50 16:40 17:50', hours: [2.25, 0, 0], status: 'Unplanned', isDoubtful: true },
@@ -124,6 +130,8 @@ const days: Day[] = [
   // So on planned days, where it is sure that he was at work between the drives.
   { plan: plain, clocks: '09:00 10:10 16:45 18:00', hours: [8, 0, 0] },
   { plan: plain, clocks: '09:00 09:20 11:40 12:20 14:40 15:20 17:40 18:00', hours: [8, 0, 0] },
+  // Called back in the evening, once he had clocked out at the yard.
+  { plan: plain, clocks: '09:00 09:45 17:15 18:00 19:30 20:40', hours: [8, 1.25, 0] },
   // After half a day off he stayed until late.
   { plan: plain, clocks: '13:40 22:50', hours: [8.75, 0, 0] },
   // On tour: at the coach, at the hall, as he leaves it, and at home.
