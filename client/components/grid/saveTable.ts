@@ -13,7 +13,11 @@ const nameFile = (name: string) =>
 
 /** Saves a table of the page as a spreadsheet file. */
 export async function saveTable(id: string, name: string): Promise<void> {
-  const rows: SheetCell[][] = readTable(findTable(id) as HTMLTableElement)
+  const table = findTable(id) as HTMLTableElement
+  const rows: SheetCell[][] = readTable(table)
+  // "Mon 1" alone may be a day of February or of March: what the table is about takes the empty corner.
+  const corner = rows[0]?.[0]
+  if (corner?.value === '' && table.caption) corner.value = table.caption.textContent.trim()
   await saveFile(await exportJsonToExcelService.aoaToSheet({ rows, name }), nameFile(name))
 }
 

@@ -145,12 +145,13 @@ test.each(['desktop', 'phone'] as const)(
     await press(page, 'Print or export')
     const [download] = await Promise.all([page.waitForEvent('download'), page.getByText('SPREADSHEET').click()])
     const [sheet] = Object.values(read(await readFile(await download.path())).Sheets)
-    expect(
-      utils
-        .sheet_to_json<string[]>(sheet!, { header: 1 })
-        .slice(1)
-        .map((row) => row.filter(Boolean)),
-    ).toEqual([[`Team ${code}`], ['Nok', 'Regular: 10 p.m. - 6 a.m. OT: 6 a.m. - 7.30 a.m.'], ['Omar']])
+    const [days, ...rows] = utils.sheet_to_json<string[]>(sheet!, { header: 1 })
+    expect(days![0]).toBe(await page.getByRole('caption').innerText())
+    expect(rows.map((row) => row.filter(Boolean))).toEqual([
+      [`Team ${code}`],
+      ['Nok', 'Regular: 10 p.m. - 6 a.m. OT: 6 a.m. - 7.30 a.m.'],
+      ['Omar'],
+    ])
     expect(await page.evaluate(() => document.documentElement.scrollWidth <= innerWidth)).toBe(true)
     expect(faults).toEqual([])
   },
