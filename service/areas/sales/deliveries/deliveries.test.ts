@@ -1059,6 +1059,19 @@ test('of several jobs under one "PO No." an invoice delivers those whose own num
   expect(await backorders()).toEqual([7, 10, 3, 4, 3, 2])
 })
 
+test('of fifty jobs under one "PO No." an invoice delivers those that it names, however old they are', async () => {
+  for (let job = 10; job < 60; job++)
+    await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno: `PO 45010, 27-2${job}` })
+  for (const [hd_yourno, ...jobs] of [
+    ['27-221', '27-221'],
+    ['PO 45010, 27-224, 27-223', '27-223', '27-224'],
+    ['PO 45010, 27-226 to 27-228', '27-226', '27-227', '27-228'],
+  ] as const) {
+    const { delivered } = await invoice('2026-03-04', [lineOf(tea, jobs.length, 10)], { hd_yourno })
+    expect(delivered, hd_yourno).toEqual(jobs.map((job) => expect.stringContaining(job)))
+  }
+})
+
 test('an invoice delivers the order that bears its number, whichever word stands before that in either', async () => {
   const jobs = ['', 'Knife 0417', 'Party 12/2026', 'Knife 0418', 'Knife 0421', 'Bike No. A-17 (blue)', 'Damask 8/24']
   for (const hd_yourno of jobs) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })

@@ -1,7 +1,16 @@
 import type { Db } from '../../../database/database.ts'
 import { writtenOf } from '../../../database/schema.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../../database/sql.ts'
-import { type Bill, lastDayOf, nameOf, type OpenOrder, referenceOf, referencesIn, type Taking } from './delivery.ts'
+import {
+  type Bill,
+  figuresIn,
+  lastDayOf,
+  nameOf,
+  type OpenOrder,
+  referenceOf,
+  referencesIn,
+  type Taking,
+} from './delivery.ts'
 import type { DocumentKey } from '../documentKey.ts'
 import {
   type Goods,
@@ -36,9 +45,9 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
  * for their delivery address and of those at their price, where their party has others; those whose number may stand in
  * their "Your Ref.", also of another party that has some of the goods open; those that bear one of their references, of
- * which a month's invoice may have eighty, or a name of their own; the newest, those that wait for a decision, and those
- * that the bills have delivered so far. An order that names its customer, as most do, has no name here: it may be for
- * any of his bills.
+ * which a month's invoice may have eighty, or a name of their own, then those that share most of their figures, such as
+ * one of fifty jobs under one "PO No."; the newest, those that wait for a decision, and those that the bills have delivered
+ * so far. An order that names its customer, as most do, has no name here: it may be for any of his bills.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
@@ -47,6 +56,7 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
     const [reference, name] = [referenceOf(header), nameOf(header)]
     const numbers = reference ? findNumbers(header.hd_yourno!) : []
     const texts = [...new Set(referencesIn(header).flatMap((found) => found.map(({ text }) => text)))]
+    const figures = [...figuresIn(header)]
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
@@ -57,6 +67,7 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
         address,
         reference,
         texts,
+        figures,
         numbers,
         name,
         day,
@@ -147,18 +158,28 @@ const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
-      (side text, party integer, address integer, reference text, texts text[], numbers integer[], name text, day date, goods integer,
-        prices numeric[], quantity numeric, saved timestamptz)),
+      (side text, party integer, address integer, reference text, texts text[], figures text[], numbers integer[],
+        name text, day date, goods integer, prices numeric[], quantity numeric, saved timestamptz)),
   asked as (
-    select distinct side, party, reference, texts, name, name <> '' and not exists (
+    select distinct side, party, reference, texts, figures, name, name <> '' and not exists (
       select from debtormst where dbtr_no = party and ${written('dbtr_name1')} = name) as "isTyped"
     from given),
+  bearing as materialized (
+    select side, party, hd_transno, hd_type2, ${written('hd_yourno')} as borne
+    from (select distinct side, party from asked where figures <> '{}') asking
+      join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
+        and hd_yourno <> ''),
   named as materialized (
-    select side, party, reference, name, hd_transno, hd_type2
+    select side, party, reference, name, hd_transno, hd_type2, null::bigint as shared
     from asked
       join ord_header on (reference <> '' or "isTyped") and hd_order_done = 0 and hd_active = 1
         and hd_doc = side || '-ORD' and hd_customer = party
-        and (reference <> '' and ${written('hd_yourno')} = any(texts) or "isTyped" and ${written('hd_name1')} = name)),
+        and (reference <> '' and ${written('hd_yourno')} = any(texts) or "isTyped" and ${written('hd_name1')} = name)
+    union all
+    select side, party, reference, name, hd_transno, hd_type2, shared
+    from asked join bearing using (side, party) cross join lateral (
+      select count(*) as shared from unnest(figures) figure where strpos(borne, figure) > 0) alike
+    where shared > 0),
   ordering as materialized (
     select party, name from asked cross join ${anyOrder(sql`"isTyped" and ${written('hd_name1')} = name`)}),
   referring as materialized (
@@ -219,7 +240,7 @@ const selectOpenOrders = fixed(
       where (named.side, named.party, named.reference, named.name)
           = (given.side, given.party, given.reference, given.name)
         and ${isOpen(raw('given'))} and dt_trandate <= given.day and dt_sys_add_date <= given.saved
-      order by dt_trandate, dt_sys_add_date limit greatest(${most}, cardinality(given.texts))) own
+      order by shared desc nulls first, dt_trandate, dt_sys_add_date limit greatest(${most}, cardinality(given.texts))) own
     union
     select side, numbered.* from given cross join unnest(numbers) number cross join lateral (
       select hd_transno, hd_type2 from ord_header
