@@ -182,3 +182,18 @@ test('a barcode that is scanned with the cursor in a figure sells its goods, and
   await expect.poll(async () => (await codes()).toSorted()).toEqual(Object.keys(cartons))
   expect(faults).toEqual([])
 })
+
+test("a serial number that is scanned into a line's remark stands there", async () => {
+  const { page, faults } = await signIn('sales')
+  const scan = await timeKeys(page)
+  await begin(page, 'SalesOrder')
+  await page.locator('[aria-label="Select Product"]:focus').waitFor()
+  await page.keyboard.type('BEV-0001\n')
+  await page.getByRole('button', { name: /^BEV-0001/ }).click()
+  await page.locator('[name="qty"]:focus').waitFor()
+  const remark = page.getByRole('textbox', { name: 'Additional Remark' })
+  await remark.click()
+  await scan('356938035643809\n')
+  await expect.poll(() => remark.inputValue()).toBe('356938035643809')
+  expect(faults).toEqual([])
+})

@@ -25,6 +25,12 @@ import styles from './DocumentEntryView.module.css'
 /** No quantity, price or discount has so many figures in a row. */
 const isBarcode = (text: string) => /\d{8}/.test(text)
 
+/** Whether the cursor is in a text, which takes what is scanned there, such as a serial number for a line's remark. */
+function isInText(): boolean {
+  const box = document.activeElement
+  return box instanceof HTMLInputElement && box.type === 'text' && !box.inputMode && !endedSignIn.isShown
+}
+
 /** Takes one product after the other, typed or scanned. */
 export const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
   const { picked } = screen
@@ -52,7 +58,7 @@ export const ProductBox = observer(function ProductBox({ screen }: { screen: Doc
   // Whoever scans on with the cursor in the discount of the bill means the next product, also before he has seen that he
   // must sign in again.
   useStrayScans(
-    () => !(notices.current?.buttons || isSaving() || place.current?.contains(document.activeElement)),
+    () => !(notices.current?.buttons || isSaving() || isInText()),
     (code) => {
       if (modals.open.length) return refuseScan(code)
       if (!endedSignIn.isShown) enterField(place.current?.querySelector('input'))
