@@ -12,6 +12,7 @@ import { gatherOlder } from '../ledger/gatherBalances.ts'
 import { nameOlderTaxes } from '../ledger/nameOlderTaxes.ts'
 import { nameOlderSaves } from '../sales/audits.ts'
 import { deliverOlderPurchases } from '../sales/deliveries/deliverOlderPurchases.ts'
+import { recountUndelivered } from '../sales/deliveries/recountUndelivered.ts'
 import { tellExchanged } from '../sales/deliveries/tellExchanged.ts'
 import { mendOlderBarcodes } from '../sales/mendOlderBarcodes.ts'
 import { mendOlderSales } from '../sales/mendOlderSales.ts'
@@ -183,6 +184,8 @@ const eveningSteps: readonly Step[] = [
 const dawnSteps: readonly Step[] = [
   // They took the nights at home of who was called in four hours ahead of his shift on two mornings in a row.
   fileOlderClocks,
+  // They counted open orders with kegs and their empties by the wrong share against the credit limit.
+  ({ db }) => recountUndelivered(db),
 ]
 
 /**

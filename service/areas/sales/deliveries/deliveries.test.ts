@@ -8,6 +8,7 @@ import { lineOf, openShop, type Shop } from '../../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
 import { mendOlderSales } from '../mendOlderSales.ts'
 import { OpenOrders } from './OpenOrders.ts'
+import { recountUndelivered } from './recountUndelivered.ts'
 import { isNamed } from './signs.ts'
 
 let service: TestService
@@ -1868,6 +1869,24 @@ test('stored invoices deliver the orders of an older version by the same rule, o
   await upgrade()
   await decide('Deny', waiting)
   expect(await backorders()).toEqual(before)
+})
+
+test('an update counts anew what is left of orders with empties that come back', async () => {
+  const deposit = await shop.addProduct({ stock: 10 })
+  const kegs = (full: number, empty: number) => [
+    lineOf(tea, full, 42),
+    lineOf(deposit, full, 15),
+    lineOf(deposit, empty, -15),
+  ]
+  await order('2026-03-02', kegs(2, 7))
+  await order('2026-03-02', [lineOf(rice, 3, 10)])
+  await invoice('2026-03-03', kegs(1, 7))
+  const counts = () => shop.rows(sql`select hd_transno, hd_type2, hd_undelivered from ord_header order by 1, 2`)
+  const before = await counts()
+  await shop.rows(sql`update ord_header set hd_undelivered = 1 from ord_detail
+    where hd_customer = ${debtor} and dt_prdcode = ${tea} and (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)`)
+  await service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, recountUndelivered)
+  expect(await counts()).toEqual(before)
 })
 
 test('an update notes what each invoice has taken, and leaves the orders as they are', async () => {
