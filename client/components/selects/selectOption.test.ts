@@ -109,3 +109,21 @@ test.each([
   )
   expect(sortByFit(pipes, typed)[0]!.row.prdt_code).toBe(`P${size}`)
 })
+
+test.each([
+  ['cleaner 5l', ' L', '5'],
+  ['5l cleaner', ' L', '5'],
+  ['cleaner 25l', ' L', '25'],
+  ['cleaner 5', 'L', '5'],
+  ['cleaner 5 l', 'L', '5'],
+  ['cleaner 2.5l', ' L', '2.5'],
+  ['cleaner 12', 'A', '12'],
+])('of canisters in all sizes "%s" finds, written with "%s", that of %s first', (typed, unit, size) => {
+  const canisters = ['25', '2.5', '12', '5'].map((one) =>
+    toOption(
+      { prdt_code: `C${one}`, prdt_name1: `Cleaner lemon ${one}${unit}` },
+      { optText: ['prdt_code', 'prdt_name1'] },
+    ),
+  )
+  expect(sortByFit(canisters, typed)[0]!.row.prdt_code).toBe(`C${size}`)
+})

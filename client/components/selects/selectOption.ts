@@ -85,13 +85,20 @@ function fitOf({ row, text, names }: SelectOption, typed: string): number {
   return (called.some((name) => name.startsWith(wanted)) ? fits.start : 0) + shareOfWords(text, wanted) / 2
 }
 
-/** How many of the typed words stand there whole: "white s" is the size, not any white shirt, and 3.5 holds no 5. */
+/**
+ * How many of the typed words stand there whole: "white s" is the size, not any white shirt, and 3.5 holds no 5. A figure
+ * that only its unit joins or parts counts half: "5l" and "5" are 5 L or 5L, not 25 L, but "12" is 12 before 12A.
+ */
 function shareOfWords(text: string, wanted: string): number {
   const spell = (words: string) =>
     ` ${words.replace(/(\d[.,](?=\d))|[^\p{L}\p{M}\p{N}'’]+/gu, (_, decimal?: string) => decimal ?? ' ').trim()} `
   const [all, words] = [spell(joinInches(foldText(text))), joinInches(wanted).split(' ').map(spell)]
-  return words.filter((word) => all.includes(word)).length / words.length
+  const apart = partUnits(all)
+  const shares = words.map((word) => (all.includes(word) ? 1 : apart.includes(partUnits(word)) ? 0.5 : 0))
+  return shares.reduce<number>((sum, share) => sum + share, 0) / words.length
 }
+
+const partUnits = (text: string) => text.replace(/\d(?=\p{L})/gu, '$& ')
 
 /** A pipe of 1 1/2 inches is one of 1.5: neither of 1, nor of 2, nor of 1/2. */
 const joinInches = (text: string) =>
