@@ -110,15 +110,15 @@ function areDrives(touches: readonly number[][], share = 1 / 3): boolean {
 
 /**
  * The clocks at customers' of somebody who only drove within his pairs, but came for his shift and stayed until about its
- * end: it is sure that he was at work between them.
+ * end, or that of its overtime: it is sure that he was at work between them.
  */
 function findDrives(
   clocks: readonly number[],
   times: Partial<Record<CheckField, number>>,
-  { ending, work }: TimedShift,
+  { ending, work, overtime = work }: TimedShift,
 ): number[] {
   const [came, left] = [times[`time_checkin${ending}`]!, times[`time_checkout${ending}`]!]
-  const isWhole = came <= work.start + hour && Math.abs(left - work.end) <= 2 * hour
+  const isWhole = came <= work.start + hour && left >= work.end - 2 * hour && left <= overtime.end + 2 * hour
   const touches = joinTouches(clocks.filter((clock) => clock >= came && clock <= left))
   return isWhole && areDrives(touches) ? touches.slice(1, -1).flat() : []
 }

@@ -130,6 +130,7 @@ const days: Day[] = [
   // So on planned days, where it is sure that he was at work between the drives.
   { plan: plain, clocks: '09:00 10:10 16:45 18:00', hours: [8, 0, 0] },
   { plan: plain, clocks: '09:00 09:20 11:40 12:20 14:40 15:20 17:40 18:00', hours: [8, 0, 0] },
+  { plan: office, clocks: '09:00 09:45 20:45 21:30', hours: [8, 3, 0] },
   // Called back in the evening, once he had clocked out at the yard.
   { plan: plain, clocks: '09:00 09:45 17:15 18:00 19:30 20:40', hours: [8, 1.25, 0] },
   // After half a day off he stayed until late.
