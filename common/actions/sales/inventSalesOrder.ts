@@ -107,7 +107,11 @@ const till = '/MobilePOS/MobilePosEntry'
 const readers = [order, `${order}Listing`, `${order}BackorderList`]
 const { claimMemo, creditNote, receipt, receipts, Debtor } = accountingRoutes
 const entries = { routes: [order, invoice, till] }
-const screens = { routes: [...readers, invoice, `${invoice}Listing`, till] }
+const documents = [...readers, invoice, `${invoice}Listing`]
+const screens = { routes: [...documents, till] }
+
+/** Screens that need any debtor. A till only reads the one to whom its store sells. */
+export const debtorReaders = [order, invoice, claimMemo, receipt, receipts, Debtor.aging]
 
 /** What a screen may say of a document. Number, status, taxes and totals are the service's to find. */
 export const sentHeader = {
@@ -243,7 +247,7 @@ export const InventSalesOrder = {
   getDebtor: action({
     method: 'GET',
     path: '/api/Debtor/WithTaxGroup/:dbtr_no',
-    right: { routes: [...entries.routes, claimMemo, receipt, receipts, Debtor.aging] },
+    right: { routes: [...debtorReaders, till] },
     input: { dbtr_no: 'integer' },
     reply: type<DocumentDebtor>(),
   }),
@@ -251,7 +255,7 @@ export const InventSalesOrder = {
   getSelectOptions: action({
     method: 'GET',
     path: '/api/InventorySelectOptions/Debtor',
-    right: { routes: [...screens.routes, claimMemo, creditNote, receipt, Debtor.journal] },
+    right: { routes: [...documents, claimMemo, creditNote, receipt, Debtor.journal] },
     input: { ...selectRequest, dbtr_code: 'text?' },
     reply: type<DataReply<{ dbtr_no: number; dbtr_code: string; dbtr_name1: string }>>(),
   }),

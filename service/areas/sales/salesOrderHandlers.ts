@@ -1,4 +1,4 @@
-import type { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { debtorReaders, type InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { exact } from '../../../common/rules/decimal.ts'
@@ -11,6 +11,7 @@ import { parse } from '../../entities/conditions.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { nameApart } from '../../entities/namesakes.ts'
 import { getRow } from '../../entities/read.ts'
+import { isTillDebtor } from '../pos/storeMappings.ts'
 import { belowMinimum, isOverLimit, overLimit } from './checkSale.ts'
 import { createSale } from './createSale.ts'
 import { isHeaderOf } from './documentKey.ts'
@@ -47,8 +48,9 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   // What a till's tiles say is what its bill charges.
   getPOSProduct: (call, { prdt_no, dbtr_no, scanned }) =>
     readProduct(call, prdt_no, dbtr_no, { isScanned: scanned === 1 }),
-  async getDebtor({ db }, { dbtr_no }) {
-    const debtor = await readDebtor(db, dbtr_no)
+  async getDebtor({ db, session }, { dbtr_no }) {
+    const isKnown = debtorReaders.some((route) => session.rights.has(route)) || (await isTillDebtor(db, dbtr_no))
+    const debtor = isKnown && (await readDebtor(db, dbtr_no))
     if (!debtor) throw notFound()
     return debtor
   },
