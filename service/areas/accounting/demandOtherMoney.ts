@@ -5,8 +5,12 @@ import { someOf } from '../../core/someOf.ts'
 import { sql } from '../../database/sql.ts'
 import { briefOf, nameOnPaper } from './shownTexts.ts'
 
-/** Within a week the next payment of the same amount is seldom due. */
-const longest = 6
+/**
+ * Days within which the next payment of the same amount is seldom due: an outside bookkeeper, who comes every second week,
+ * finds what the office has entered since the last time. Who has paid as much on several days of these four weeks pays
+ * it weekly.
+ */
+const [longest, longestWeekly, watched] = [13, 6, 27]
 
 /** Some write the cheque's bank in place of its number. */
 const isNumber = /\p{Nd}{4}/u
@@ -37,14 +41,17 @@ export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, 
     with bills as (select apar_duedate <= apar_transdate as "isPaidAtOnce", ${nameOnPaper} as name
       from debtor_detail join debtormst on dbtr_no = apar_dbcr_no
       where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'),
-    guest as (select min(name) as name from bills having count(distinct name) = 1)
+    guest as (select min(name) as name from bills having count(distinct name) = 1),
+    same as (select * from middle_receipt_ack
+      where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9),
+    usual as (select case when count(distinct ra_receipt_date) > 1 then ${addDays(day, -longestWeekly)}::date
+        else ${addDays(day, -longest)}::date end as since
+      from same where ra_receipt_date between ${addDays(day, -watched)} and ${day})
     select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
       nullif(${briefOf(sql`ra_description`)}, '')), ')') as told
-    from middle_receipt_ack
-    where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
-      and (ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
-        or ra_user <> ${call.session.userNo}
-        and ra_receipt_date between ${addDays(day, -longest)} and ${day}
+    from same, usual
+    where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
+      or (ra_user <> ${call.session.userNo} and ra_receipt_date between since and ${day}
         and ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
         and not exists (select from guest where name <> all (
           select coalesce(${nameOnPaper}, '') from settlements

@@ -477,6 +477,19 @@ describe('a receipt', () => {
     await stored(receipt('100.05'))
   })
 
+  it('asks a bookkeeper who comes every second week, but not about who pays as much each week', async () => {
+    const byColleague = async (days: number[]) => {
+      const { keyedBy, receipt } = await addParty(accounts, 'Debtor')
+      const colleague = keyedBy(await test.signIn('admin'))
+      for (const ago of days) await stored(colleague.receipt('453.60', [], { ra_receipt_date: addDays(today(), -ago) }))
+      return (await receipt('453.60', [], { answers: '' })).status
+    }
+    expect(await byColleague([41, 11])).toBe(409)
+    expect(await byColleague([14])).toBe(200)
+    expect(await byColleague([14, 7])).toBe(200)
+    expect(await byColleague([13, 6])).toBe(409)
+  })
+
   it('asks before a cheque that was entered when it was handed over is credited again when the bank has it', async () => {
     const { receipt } = await addParty(accounts, 'Debtor')
     const enter = (ra_cheque_refno2: string, more?: Row) =>
