@@ -776,6 +776,15 @@ test('what waits for a decision delivers, or is delivered, as if nobody had had 
   expect(await backorders()).toEqual([2])
   await decide('Approve', raised)
   expect(await backorders()).toEqual([2, 33])
+
+  // An invoice that bears its reference is for it, not for those without one.
+  const hd_yourno = 'PO 88-301'
+  await setLimit(1)
+  const referring = await order('2026-03-02', [lineOf(tea, 7, 10)], { hd_yourno })
+  await setLimit(limit)
+  await invoice('2026-03-09', [lineOf(tea, 4, 10)], { hd_yourno })
+  await decide('Approve', referring)
+  expect(await backorders()).toEqual([2, 33, 3])
 })
 
 test('twenty invoices at one moment deliver the last pieces of an order once', async () => {

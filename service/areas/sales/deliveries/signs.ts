@@ -34,7 +34,7 @@ export function isDue(order: OpenOrder, { header, savedAt = 'infinity' }: Bill, 
 
 /** Whoever writes an order's reference on a bill says that it is for that one. */
 export const hasReference = ({ header }: OpenOrder, references: readonly string[]) =>
-  header.hd_active === 1 && references.includes(referenceOf(header))
+  header.hd_active !== 9 && references.includes(referenceOf(header))
 
 export const hasName = ({ header }: OpenOrder, bill: Bill['header']) =>
   nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
