@@ -24,15 +24,16 @@ it.each([
 })
 
 it.each([
-  ['its Enter', '1001⏎', 4, '1001'],
-  ['a figure', '9556001⏎', 5, '9556001'],
+  ['its Enter', '1001⏎', [4], '1001'],
+  ['a figure', '9556001⏎', [5], '9556001'],
+  ['two signs of a long code', '010885000012345721A4⏎', [6, 15], '010885000012345721A4'],
   // A keypad's "000" is pressed once, and then Enter.
-  ['the Enter of a hand', '5000⏎', 4, undefined],
-])('knows a scanner although one key comes late by radio: %s', (_case, text, late, code) => {
+  ['the Enter of a hand', '5000⏎', [1, 4], undefined],
+])('knows a scanner although keys come late by radio: %s', (_case, text, late, code) => {
   const reader = new ScanReader()
   let timeStamp = 0
   const codes = text.split('').map((sign, place) => {
-    timeStamp += place === late || (code === undefined && place === 1) ? 150 : 8
+    timeStamp += late.includes(place) ? 150 : 8
     return reader.read({ key: names[sign] ?? sign, timeStamp } as KeyboardEvent)
   })
   expect(codes.at(-1)).toBe(code)
