@@ -183,6 +183,7 @@ const eveningSteps: readonly Step[] = [
 
 const dawnSteps: readonly Step[] = [
   // They took the nights at home of who was called in four hours ahead of his shift on two mornings in a row.
+  // And those of who was called while his standby was planned as overtime until the next morning.
   fileOlderClocks,
   // They counted open orders with kegs and their empties by the wrong share against the credit limit.
   ({ db }) => recountUndelivered(db),

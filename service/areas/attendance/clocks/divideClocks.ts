@@ -133,6 +133,8 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
   const meeting = { start: stint.end, end: next.start }
   // Whoever goes from one shift straight to the next may clock only once between them, or not at all.
   const isMeeting = own !== undefined && shift !== undefined && meeting.end - meeting.start <= hour
+  // Overtime until the next day's shift is also planned for who waits at home for a call: he clocks when he comes and goes.
+  const isStraight = isMeeting && (own.date === shift.date || shift.work.start - own.work.end <= hour)
   const near = clocks.filter((clock) => {
     const outer = isMeeting ? [own.work.start, shift.work.end] : []
     return isMeeting && distance(clock, meeting) <= Math.min(hour, ...outer.map((end) => Math.abs(clock.at - end)))
@@ -159,7 +161,7 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
     if (following && following.at < earliest) continue
     if (!isMeeting && last && following && isRepeat(last, following)) continue
     const isWorked = last && last.at >= reachedFrom(stint) && following
-    if (isMeeting && !near.length && isWorked && last.at < meeting.start && following.at > meeting.end)
+    if (isStraight && !near.length && isWorked && last.at < meeting.start && following.at > meeting.end)
       cuts.push({
         place,
         until: { at: meeting.start, isPlanned: true },

@@ -901,6 +901,27 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 05:59, out 12:09, 6.17/6.25', 3: 'in 00:23, out 02:15, 1.87/1.75' },
   ],
   [
+    'a standby planned as overtime until the next morning, with a rest after one call, and a shift right after another',
+    [2, 3, 4, 5].map((day) => plan(day, 'work 07:00-15:30, rest 12:00-12:30, ot 15:30-07:00')),
+    '06:56 15:32 22:24 3/02:30 3/11:30 3/15:31 4/06:59 4/15:32 5/04:02 5/15:31',
+    {
+      2: 'in 06:56, out 15:32, ot_in 22:24, ot_out 02:30, 8.57/8, ot_ 4.13/4.25',
+      3: 'in 11:30, out 15:31, 4/3.5, ot_ 0.02/0',
+      4: 'in 06:59, out 15:32, 8.52/8, ot_ 0.03/0',
+      5: 'in 04:02, out 15:31, 11.47/11, ot_ 0.02/0',
+    },
+  ],
+  [
+    'a standby planned up to midnight and from then on, with one call over it and the next day free',
+    [2, 3, 4, 5].map((day) => plan(day, 'early 00:00-07:00, work 07:00-15:30, rest 12:00-12:30, ot 15:30-00:00')),
+    '06:53 15:32 3/06:59 3/15:32 3/23:50 4/04:30 5/07:00 5/15:31',
+    {
+      2: 'in 06:53, out 15:32, ot_early_ 0.12/0, 8.5/8, ot_ 0.03/0',
+      3: 'in 06:59, out 15:32, ot_in 23:50, ot_out 04:30, ot_early_ 0.02/0, 8.5/8, ot_ 4.7/4.75',
+      5: 'in 07:00, out 15:31, 8.5/8, ot_ 0.02/0',
+    },
+  ],
+  [
     'breaks that were clocked, without the out after one or the in before the other, planned or not',
     [2, 3].map((day) => ({ ...plain, ws_date: `2026-03-0${day}` })),
     '08:53 12:54 13:59 3/13:01 3/13:27 3/18:04 4/08:45 4/12:42 4/13:26 5/12:31 5/13:30 5/17:45',
