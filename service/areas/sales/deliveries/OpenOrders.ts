@@ -285,7 +285,7 @@ export class OpenOrders {
   /**
    * The orders that a bill may deliver, the likeliest first: those that it names by their numbers, whatever their day,
    * then those for its delivery address, or a supplier's for its store, then those that bear its reference, its name,
-   * its price, or a number that stands in its reference, then that with much the same goods, or else the oldest. The
+   * its price, or most of the numbers that stand in its reference, then that with much the same goods, or else the oldest. The
    * bill's `former` one goes before those alike.
    */
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
@@ -293,7 +293,6 @@ export class OpenOrders {
     const orders = new Map<OpenOrder, number>()
     const references = this.referencesOf(bill)
     const texts = new Set(referencesIn(header).flatMap((found) => found.map(({ text }) => text)))
-    const figures = figuresIn(header)
     if (former) orders.set(former, this.#liken(former, header, sold) + Number(!isNamed(former, header)))
     for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
     for (const goods of sold.keys())
@@ -308,7 +307,7 @@ export class OpenOrders {
       const { listed: ofOrder, numbers } = this.#all.get(order)!
       // Of several jobs under one "PO No." it may name just the job.
       const shared = numbers.filter((number) => texts.has(number)).length
-      const isAlike = figures.size > 0 && [...figuresIn(order.header)].some((figure) => figures.has(figure))
+      const alike = texts.size ? [...figuresIn(order.header)].filter((figure) => texts.has(figure)).length : 0
       const isToPlace = placeOf(order.header) === placeOf(header)
       const [isOfReference, isOfName] = [hasReference(order, references), hasName(order, header)]
       const isMeant = isNamed(order, header)
@@ -317,7 +316,7 @@ export class OpenOrders {
         isFitting: (goods: Goods, ordered: Price, price: Price) =>
           isFitting(ordered, price, ofOrder.has(`${goods} ${ordered}`) && listed.has(`${goods} ${price}`)),
         // Each decides between those that all before it leave alike.
-        signs: [isMeant, isToPlace, isOfReference, shared, isOfName, -at, isAlike, itemized.has(order), likeness].map(
+        signs: [isMeant, isToPlace, isOfReference, shared, isOfName, -at, alike, itemized.has(order), likeness].map(
           Number,
         ),
       }))

@@ -1075,7 +1075,7 @@ test('of fifty jobs under one "PO No." an invoice delivers those that it names, 
   for (const [hd_yourno, ...jobs] of [
     ['27-221', '27-221'],
     ['PO 45010, 27-224, 27-223', '27-223', '27-224'],
-    ['PO 45010, 27-226 to 27-228', '27-226', '27-227', '27-228'],
+    ['PO 45010, 27-236 to 27-238', '27-236', '27-237', '27-238'],
   ] as const) {
     const { delivered } = await invoice('2026-03-04', [lineOf(tea, jobs.length, 10)], { hd_yourno })
     expect(delivered, hd_yourno).toEqual(jobs.map((job) => expect.stringContaining(job)))
@@ -1084,11 +1084,13 @@ test('of fifty jobs under one "PO No." an invoice delivers those that it names, 
 
 test('an invoice delivers the order that bears its number, whichever word stands before that in either', async () => {
   const jobs = ['', 'Knife 0417', 'Party 12/2026', 'Knife 0418', 'Knife 0421', 'Bike No. A-17 (blue)', 'Damask 8/24']
+  jobs.push('PO 4711 27-0143', 'PO 4711 27-0144')
   for (const hd_yourno of jobs) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
   for (const [hd_yourno, job] of [
     ['0421', 'Knife 0421'],
     ['Santoku No. 0418', 'Knife 0418'],
     ['A17', 'Bike No. A-17 (blue)'],
+    ['27-0144 / PO 4711', 'PO 4711 27-0144'],
     // A month tells nothing.
     ['Sent 31/12/2026', ''],
   ] as const) {

@@ -118,9 +118,10 @@ export function numbersOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>
  */
 export function figuresIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> {
   const words = referenceOf(header) ? plainLists(header.hd_yourno!).split(/[\s,;/&+()]+/) : []
-  const isTelling = (word: string) => /\d/.test(word) && word.length > 2 && !/^(19|20|25)\d\d$/.test(word)
   return new Set(words.map(foldCode).filter(isTelling))
 }
+
+export const isTelling = (text: string): boolean => /\d/.test(text) && text.length > 2 && !/^(19|20|25)\d\d$/.test(text)
 
 const plainLists = (text: string) => text.replace(/[，；、（）]/g, ',')
 

@@ -3,7 +3,7 @@ import { writtenOf } from '../../../database/schema.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../../database/sql.ts'
 import {
   type Bill,
-  figuresIn,
+  isTelling,
   lastDayOf,
   nameOf,
   type OpenOrder,
@@ -55,8 +55,10 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
     const address = header.hd_delto || 0
     const [reference, name] = [referenceOf(header), nameOf(header)]
     const numbers = reference ? findNumbers(header.hd_yourno!) : []
-    const texts = [...new Set(referencesIn(header).flatMap((found) => found.map(({ text }) => text)))]
-    const figures = [...figuresIn(header)]
+    const found = referencesIn(header)
+    const texts = [...new Set(found.flatMap((candidates) => candidates.map(({ text }) => text)))]
+    // The shortest one that begins at each place.
+    const figures = [...new Set(found.map((candidates) => candidates.at(-1)!.text))].filter(isTelling)
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
@@ -176,10 +178,12 @@ const selectOpenOrders = fixed(
         and hd_doc = side || '-ORD' and hd_customer = party
         and (reference <> '' and ${written('hd_yourno')} = any(texts) or "isTyped" and ${written('hd_name1')} = name)
     union all
-    select side, party, reference, name, hd_transno, hd_type2, shared
-    from asked join bearing using (side, party) cross join lateral (
-      select count(*) as shared from unnest(figures) figure where strpos(borne, figure) > 0) alike
-    where shared > 0),
+    select side, party, reference, name, alike.* from asked cross join lateral (
+      select hd_transno, hd_type2, shared
+      from bearing cross join lateral (
+        select count(*) as shared from unnest(figures) figure where strpos(borne, figure) > 0) counted
+      where (bearing.side, bearing.party) = (asked.side, asked.party) and shared > 0
+      order by shared desc limit greatest(${most}, cardinality(figures))) alike),
   ordering as materialized (
     select party, name from asked cross join ${anyOrder(sql`"isTyped" and ${written('hd_name1')} = name`)}),
   referring as materialized (
