@@ -1085,12 +1085,18 @@ test('of fifty jobs under one "PO No." an invoice delivers those that it names, 
 test('an invoice delivers the order that bears its number, whichever word stands before that in either', async () => {
   const jobs = ['', 'Knife 0417', 'Party 12/2026', 'Knife 0418', 'Knife 0421', 'Bike No. A-17 (blue)', 'Damask 8/24']
   jobs.push('PO 4711 27-0143', 'PO 4711 27-0144')
-  for (const hd_yourno of jobs) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
+  const approvals = ['4711 0901 07', '4711 0901 08', '4711090109', '0815/441', '0815/442']
+  for (const hd_yourno of [...jobs, ...approvals.map((number) => `Approval ${number}`)])
+    await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
   for (const [hd_yourno, job] of [
     ['0421', 'Knife 0421'],
     ['Santoku No. 0418', 'Knife 0418'],
     ['A17', 'Bike No. A-17 (blue)'],
     ['27-0144 / PO 4711', 'PO 4711 27-0144'],
+    // Health insurers' approvals share their first groups.
+    ['4711 0901 08', 'Approval 4711 0901 08'],
+    ['Mrs Lim 4711-0901-09', 'Approval 4711090109'],
+    ['No. 0815/442', 'Approval 0815/442'],
     // A month tells nothing.
     ['Sent 31/12/2026', ''],
   ] as const) {

@@ -114,11 +114,16 @@ export function numbersOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>
 
 /**
  * The numbers in a customer's reference without the words around them: of "Knife 0421" an invoice may say just "0421", or
- * "Santoku 0421". What is as short as a day or a month, or is a year, tells nothing.
+ * "Santoku 0421". One in groups, as "Approval 4711 0901 07", is also one without blanks. What is as short as a day or a
+ * month, or is a year, tells nothing.
  */
 export function figuresIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> {
-  const words = referenceOf(header) ? plainLists(header.hd_yourno!).split(/[\s,;/&+()]+/) : []
-  return new Set(words.map(foldCode).filter(isTelling))
+  const written = referenceOf(header) ? plainLists(header.hd_yourno!) : ''
+  const figures = written.split(/[,;/&+()]|(?<!\S)[^\d\s]+(?!\S)/).flatMap((group) => {
+    const telling = group.split(/\s+/).map(foldCode).filter(isTelling)
+    return telling.length ? [...telling, foldCode(group)] : []
+  })
+  return new Set(figures)
 }
 
 export const isTelling = (text: string): boolean => /\d/.test(text) && text.length > 2 && !/^(19|20|25)\d\d$/.test(text)
