@@ -99,6 +99,7 @@ test('The commands of the page on calls run as they stand in a company that was 
     { data: { rows: [{ st_code: 'MAIN', prdt_bal: 168, availability: 165 }] } },
     { prdt_price: 12.9, Repacks: [] },
     { body: { final_price: 11.95 } },
+    { data: [{ action: 'After', dt_prdcode: 1, dt_qty: 3, dt_amount: 34.83 }] },
     { st_no: 2 },
     { bilctrl_store: 2 },
     [{ move_qty: -24 }, { move_qty: 24 }],

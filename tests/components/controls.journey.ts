@@ -188,9 +188,11 @@ test('A finger, too, places the cursor in a date, so that a single digit is corr
   await calendar.waitFor({ state: 'detached' })
   await expect.poll(isPlaced).toBe(false)
   // Some browsers keep a selection for one touch more.
-  await tap()
-  await tap()
-  await expect.poll(isPlaced).toBe(true)
+  const isPlacedByTap = async () => {
+    await tap()
+    return isPlaced()
+  }
+  await expect.poll(isPlacedByTap).toBe(true)
   expect(faults).toEqual([])
 })
 

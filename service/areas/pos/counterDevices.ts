@@ -9,7 +9,7 @@ import { sql } from '../../database/sql.ts'
 import { unstorable } from '../../entities/checkValues.ts'
 import { userName } from '../../entities/namesakes.ts'
 import { change, insert } from '../../entities/save.ts'
-import { tillMappings } from './storeMappings.ts'
+import { tillMappings } from '../sales/tillMappings.ts'
 
 export const counters = sql`(select pos_cash_regmst.*, st_code, st_name1
   from pos_cash_regmst join storemst on st_no = cr_store where cr_sys_delete_flag = 0) counter`

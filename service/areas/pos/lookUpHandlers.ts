@@ -12,7 +12,7 @@ import { type Sql, sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { pathOfPicture } from '../sales/readProductPicture.ts'
 import { readProducts } from '../sales/readProducts.ts'
-import { tillMappings } from './storeMappings.ts'
+import { tillMappings } from '../sales/tillMappings.ts'
 
 const answer = async ({ db }: Call, query: Sql) => ({ data: await db.rows<never>(query) })
 

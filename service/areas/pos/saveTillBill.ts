@@ -14,7 +14,7 @@ import { type NewDocument, storeDocuments } from '../sales/storeDocuments.ts'
 import { seriesOf } from '../sales/takeNumbers.ts'
 import { composeTillBill, receiveCash, type SentBill, type TillBill } from './composeTillBill.ts'
 import { counterClosed, findOpen, type OpenSession, refuseStranger } from './openSessions.ts'
-import { tillMappings } from './storeMappings.ts'
+import { tillMappings } from '../sales/tillMappings.ts'
 
 interface Found {
   settings: SettingRow[]

@@ -11,7 +11,6 @@ import { parse } from '../../entities/conditions.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { nameApart } from '../../entities/namesakes.ts'
 import { getRow } from '../../entities/read.ts'
-import { isTillDebtor } from '../pos/storeMappings.ts'
 import { belowMinimum, isOverLimit, overLimit } from './checkSale.ts'
 import { createSale } from './createSale.ts'
 import { isHeaderOf } from './documentKey.ts'
@@ -23,6 +22,7 @@ import { findProduct, readProductsFor } from './readProducts.ts'
 import { readStoredHeader, readStoredLines } from './readStored.ts'
 import { orderSale, saleKindOf } from './saleKinds.ts'
 import { updateSale } from './updateSale.ts'
+import { isTillDebtor } from './tillMappings.ts'
 
 const today = ({ session }: Call) => todayIn(session.company.timeZone)
 
