@@ -160,6 +160,9 @@ test('a barcode that is scanned with the cursor in a figure sells its goods, and
   await scan(`${cartons['ZCTN-02']}\n`)
   await expect.poll(codes).toEqual(['ZCTN-02', 'ZCTN-01'])
   await expect.poll(() => discount.inputValue()).toBe('5.00')
+  await discount.click()
+  await scan('9990000404405\n')
+  await page.getByText('9990000404405: Data not found').waitFor()
 
   await page.getByRole('button', { name: 'ZCTN-01' }).click()
   const quantity = page.locator('[name="qty"]:focus')

@@ -26,6 +26,7 @@ import { root } from '../../core/root.ts'
 import { replace, visit } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { readNotice } from '../../core/tellNotice.ts'
+import { tellUnknown } from '../../core/tellUnknown.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
@@ -309,7 +310,12 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   async addProductLine(product: number | string): Promise<boolean> {
     // Some are faster than the answer about their debtor.
     if (!this.debtor) await this.#running
-    return this.hasDebtor() && this.#run(() => this.lines.add(product))
+    const fail = (failure: unknown) => {
+      const isUnknown = typeof product === 'string' && failure instanceof HttpFailure && failure.status === 404
+      if (isUnknown) tellUnknown(product, (codes) => `${codes}: ${t('Data not found')}`)
+      else notyHelper.displayError(failure, t)
+    }
+    return this.hasDebtor() && this.#run(() => this.lines.add(product), fail)
   }
 
   async scanQR(): Promise<void> {
@@ -598,11 +604,14 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   }
 
   /** Works behind the overlay and tells what fails; answers whether nothing did. */
-  #run(work: () => Promise<unknown>): Promise<boolean> {
+  #run(
+    work: () => Promise<unknown>,
+    fail = (failure: unknown) => notyHelper.displayError(failure, t),
+  ): Promise<boolean> {
     const done = whileLoading(work).then(
       () => true,
       (failure: unknown) => {
-        if (!this.closed) notyHelper.displayError(failure, t)
+        if (!this.closed) fail(failure)
         return false
       },
     )

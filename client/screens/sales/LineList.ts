@@ -155,7 +155,8 @@ export class LineList {
     const number = typeof wanted === 'number' ? wanted : asked.then(({ prdt_no }) => prdt_no)
     const size =
       old || !settings.hasRepacking ? (old?.unit_size ?? 1) : asked.then(({ Repack }) => Repack?.repk_qty ?? 1)
-    const [product, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity, size)])
+    // The size is awaited here, too: of a code that no product has, nothing else asks for it.
+    const [product, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity, size), size])
     let line = makeLine(product, quantity, terms, old?.prdt_unit)
     // What has been agreed with the debtor stands above what he paid last.
     if (last && product.isCustomerPreplanPrice !== 1) line = takeLastPrices(line, last)
