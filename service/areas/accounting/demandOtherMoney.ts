@@ -12,6 +12,9 @@ import { briefOf, nameOnPaper } from './shownTexts.ts'
  */
 const [longest, longestWeekly, watched] = [13, 6, 27]
 
+/** Invoices that lie as many days apart are those of two months. */
+const monthApart = 21
+
 /** Some write the cheque's bank in place of its number. */
 const isNumber = /\p{Nd}{4}/u
 
@@ -33,12 +36,14 @@ interface Money {
  * debtor stands for all guests, only the descriptions tell whose deposit it is; an invoice that bears a guest's name, or
  * is paid at once, tells that itself. One transfer for many names is their property manager's, who pays for the same ones
  * each month. A cheque pays only once, though weeks may pass from the day on which it is handed over to that on which the
- * bank has it.
+ * bank has it. Who is invoiced once a month seldom pays two months within days: his next invoice, though written since then
+ * or paid at once, is no sign of other money.
  */
 export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, cheque }: Money): Promise<void> {
   if (!call.answers) return
   const known = await call.db.rows<{ told: string }>(sql`
-    with bills as (select apar_duedate <= apar_transdate as "isPaidAtOnce", ${nameOnPaper} as name
+    with bills as (
+      select apar_transdate as day, apar_duedate <= apar_transdate as "isPaidAtOnce", ${nameOnPaper} as name
       from debtor_detail join debtormst on dbtr_no = apar_dbcr_no
       where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'),
     guest as (select min(name) as name from bills having count(distinct name) = 1),
@@ -52,7 +57,9 @@ export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, 
     from same, usual
     where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
       or (ra_user <> ${call.session.userNo} and ra_receipt_date between since and ${day}
-        and ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
+        and (ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
+          or (select min(day) - ${monthApart}::int from bills) >= (select max(apar_transdate) from settlements
+            join debtor_detail on "APAR_TRANSNO" = stl_paid where stl_paying = ra_posting))
         and not exists (select from guest where name <> all (
           select coalesce(${nameOnPaper}, '') from settlements
             join debtor_detail on "APAR_TRANSNO" = stl_paid join debtormst on dbtr_no = apar_dbcr_no

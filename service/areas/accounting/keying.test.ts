@@ -542,6 +542,26 @@ describe('a receipt', () => {
     expect((await receipt('485.05', [june!], { answers: '' })).status).toBe(409)
   })
 
+  it('asks before the transfer that has paid the last month pays the next one, which was invoiced since', async () => {
+    const colleague = await test.signIn('admin')
+    const [sales, product] = [await test.signIn('sales'), await openShop(test).addProduct()]
+    const cod = await numberOf(accounts, 'Term', 'term_no', { term_code: 'COD' })
+    const payNext = async (daysApart: number, more?: Row) => {
+      const { no, open, receipt, keyedBy } = await addParty(accounts, 'Debtor', more)
+      const write = (ago: number) => {
+        const billHeader = { hd_type2: 'INV', hd_customer: no, hd_trandate: addDays(today(), -ago) }
+        return stored(
+          sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(product, 1, 599.05)] }),
+        )
+      }
+      await write(daysApart)
+      await stored(keyedBy(colleague).receipt('599.05', await open(), { ra_receipt_date: addDays(today(), -3) }))
+      await write(0)
+      return (await receipt('599.05', await open(), { answers: '' })).status
+    }
+    expect([await payNext(28), await payNext(28, { dbtr_term: cod }), await payNext(7)]).toEqual([409, 409, 200])
+  })
+
   it('may be 0 where documents cancel each other out, and let them go again', async () => {
     const { journal, receipt, open, balance } = await addParty(accounts, 'Debtor', { dbtr_acc_active: 0 })
     for (const type of ['INV', 'CDN']) await stored(journal(type, '10.01'))
