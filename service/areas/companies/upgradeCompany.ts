@@ -189,6 +189,11 @@ const dawnSteps: readonly Step[] = [
   ({ db }) => recountUndelivered(db),
 ]
 
+const morningSteps: readonly Step[] = [
+  // They took the night at home of who came early on a free day, after a late shift with planned overtime.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
@@ -204,4 +209,5 @@ const mends: Readonly<Record<number, readonly Step[]>> = {
   10: errandSteps,
   11: eveningSteps,
   12: dawnSteps,
+  13: morningSteps,
 }

@@ -223,7 +223,7 @@ function take(
 }
 
 /** Whether somebody comes in the morning after an evening's shift, and so for the new day, however late he had left. */
-const isNewDay = ({ work }: TimedShift, came: Clock, midnight: number): boolean =>
+export const isNewDay = ({ work }: TimedShift, came: Clock, midnight: number): boolean =>
   work.end <= midnight + lateEvening && came.at >= midnight + smallHours
 
 /** Whether nobody has set a time in a clock's place for another shift. */

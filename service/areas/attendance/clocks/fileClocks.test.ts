@@ -895,6 +895,23 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    "a colleague's early shift on a free day, after a late one with overtime planned until two, and without any",
+    [plan(2, 'work 13:30-22:30, ot 22:30-02:00'), plan(5, 'work 15:00-00:00')],
+    '13:25 22:35 3/05:55 3/14:05 5/14:55 6/00:05 6/05:25 6/13:30',
+    {
+      2: 'in 13:25, out 22:35, 9.08/9, ot_ 0.08/0',
+      3: 'in 05:55, out 14:05, 8.17/8.25',
+      5: 'in 14:55, out 00:05, 9.17/9.25',
+      6: 'in 05:25, out 13:30, 8.08/8',
+    },
+  ],
+  [
+    'a long evening until the morning of a free day, and another of which only the out was clocked',
+    [plan(2, 'work 15:00-00:00'), plan(5, 'work 20:00-05:00')],
+    '14:55 3/06:10 6/05:10',
+    { 2: 'in 14:55, out 06:10, 15.25/15.25', 5: 'out 05:10' },
+  ],
+  [
     'a driver on standby, who is called in the night to his free day half a day after a short shift',
     [plan(2, 'work 06:00-12:00')],
     '05:59 12:09 3/00:23 3/02:15',

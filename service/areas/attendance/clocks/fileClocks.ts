@@ -1,8 +1,8 @@
 import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { dayAt, instantAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
-import { divideClocks, reachAfter, reachedFrom, smallHours, type Stint } from './divideClocks.ts'
-import { type Clock, fillFreeDay, fillShift, minute, type Times } from './fillShift.ts'
+import { divideClocks, isNewDay, reachAfter, reachedFrom, smallHours, type Stint } from './divideClocks.ts'
+import { type Clock, fillFreeDay, fillShift, hour, minute, type Times } from './fillShift.ts'
 
 /** A time that somebody has set by hand where nobody had clocked. It stands among the clocks itself. */
 export interface SetTime extends Clock {
@@ -92,7 +92,11 @@ function listStints(clocks: readonly Clock[], shifts: readonly TimedShift[], zon
     const [midnight, next] = [instantAt(zone, date, 0), instantAt(zone, date, 1440)]
     const before = worked.findLast((one) => one.start < midnight)
     const after = worked.find((one) => one.start >= midnight)
-    const start = Math.max(midnight, before ? before.end + reachAfter + 1 : midnight)
+    const reached = before ? before.end + reachAfter + 1 : midnight
+    // After an evening people sleep at home: whoever comes in the morning has come for this day, and isn't called back. But
+    // a lone clock within an hour of the planned end is that of who leaves.
+    const isRested = before && isNewDay(before.shift!, { at: reached }, midnight)
+    const start = Math.max(midnight, isRested ? Math.max(midnight + smallHours, before.end + hour) : reached)
     const end = Math.min(next, after ? reachedFrom(after) : next) - 1
     return start < end
       ? [{ date, midnight: next, start, end, morning: instantAt(zone, date, smallHours / minute) }]
