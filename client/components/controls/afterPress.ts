@@ -11,6 +11,9 @@ if (typeof window !== 'undefined') {
   for (const event of ends) addEventListener(event, watch(false), true)
 }
 
+/** Milliseconds after which a finger that has left the glass clicks nothing more, as after a long press. */
+const late = 350
+
 /**
  * Runs something that moves the page: at once, or after the click under way, so that no button is pulled away from
  * beneath the pointer between press and release.
@@ -19,8 +22,11 @@ export function afterPress(run: () => void): void {
   if (!isPressed) return run()
   const stop = new AbortController()
   const end = () => {
+    if (stop.signal.aborted) return
     stop.abort()
-    setTimeout(run) // the click follows the release
+    run()
   }
-  for (const event of ends) addEventListener(event, end, { signal: stop.signal })
+  // The click follows the mouse's release, also after a finger's own.
+  const release = ({ type }: Event) => setTimeout(end, type === 'mouseup' ? 0 : late)
+  for (const event of ends) addEventListener(event, release, { signal: stop.signal })
 }
