@@ -10,8 +10,8 @@ const hour = 2 * halfHour
 const touchSpan = 10 * minute
 /** Nights are seldom worked for longer, but spent at home between two days. */
 const longestNight = 9 * hour
-/** From a shift's start until people may come for the next day's; a long evening ends before. */
-const nextMorning = 18 * hour
+/** From a day's first planned minute until people may come four hours ahead of the next day's: no evening is as long. */
+const nextMorning = 20 * hour
 
 /**
  * Whether a day's clocks may tell other hours than those that are paid, as one does that no pair counts. Each in taken
@@ -21,10 +21,10 @@ const nextMorning = 18 * hour
  * for well under half of the time from the first call to the last, and only his longest time at home is taken off: at
  * customers, and on the way to them, people are for longer. Nor does anybody work before and after his shift, and none
  * of it, or come for less than a quarter of it: he may have clocked at the yard and at a customer's, and forgotten it
- * later. And whoever seems to come as his shift ends, and to leave the next morning, may have left then, come early for
- * the next day, and forgotten the clocks around it. Nor is it sure that somebody came late or left early who has an odd
- * touch: he may have waited for the rain to end, and forgotten his first or last clock. All times are whole minutes in
- * milliseconds since 1970, the clocks in order.
+ * later. And whoever seems to come as his shift ends, or for a short evening one, and to leave the next morning, may have
+ * left before, come early for the next day, and forgotten the clocks around it. Nor is it sure that somebody came late or
+ * left early who has an odd touch: he may have waited for the rain to end, and forgotten his first or last clock. All
+ * times are whole minutes in milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -48,8 +48,10 @@ export function isDoubtful(
 
   const isAtHome = pairs.some(({ ending, start, end }) => {
     const work = shifts.find((shift) => shift.ending === ending)?.work
-    if (!work || times[start]! <= (work.start + work.end) / 2) return false
-    return times[end]! - times[start]! > longestNight && times[end]! > work.start + nextMorning
+    if (!work || !(times[end]! > shifts[0]!.work.start + nextMorning)) return false
+    const stay = { start: times[start]!, end: times[end]! }
+    const length = stay.end - stay.start
+    return length > longestNight && lengthOf(within(stay, [work])) * minute < length / 2
   })
   if (isAtHome) return true
 

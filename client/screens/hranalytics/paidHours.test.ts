@@ -35,6 +35,7 @@ const ferry = { ...span('ws_normal_*1', '05:30-19:30'), ...span('ws_rest_*', '10
 const plain = { ...span('ws_normal_*1', '09:00-18:00'), ...span('ws_rest_*', '13:00-14:00') }
 const concert = span('ws_normal_*1', '19:00-23:00')
 const runs = { ...span('ws_normal_*1', '05:15-08:30'), ...span('ws_normal_*2', '12:30-18:00') }
+const stable = { ...span('ws_normal_*1', '06:00-11:00'), ...span('ws_normal_*2', '16:00-19:30') }
 const straight = { ...span('ws_normal_*1', '06:00-14:00'), ...span('ws_normal_*2', '14:00-22:00') }
 
 type Hours = [first: number, overtime: number, second: number]
@@ -135,6 +136,8 @@ const days: Day[] = [
   { plan: plain, clocks: '09:00 09:45 17:15 18:00 19:30 20:40', hours: [8, 1.25, 0] },
   // After half a day off he stayed until late.
   { plan: plain, clocks: '13:40 22:50', hours: [8.75, 0, 0] },
+  // A groom who forgot to clock out, and left for a show before the next day's shift.
+  { plan: stable, clocks: '05:57 11:01 15:57 +04:00', hours: [5, 0, 12], isDoubtful: true },
   // On tour: at the coach, at the hall, as he leaves it, and at home.
   { plan: concert, clocks: '13:00 16:30 23:40 +01:10', hours: [3.5, 1.5, 0], isDoubtful: true },
   // A night in place of a morning, and one at home after a day on which a driller had forgotten to clock in.
