@@ -70,6 +70,8 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   await press(page, 'Yes')
   await page.getByText('08:10 - Forgot clock out').waitFor()
   await pullIn()
+  // Whoever saves here approves these hours.
+  await page.getByRole('dialog').getByText('16 Hr(s) 15 Min(s)').waitFor()
   await press(page, 'Save')
   await page.getByText('Tue, 6 Feb 2024').waitFor()
 

@@ -2,6 +2,8 @@ import { Button, Menu } from '@mantine/core'
 import { IconChevronDown } from '@tabler/icons-react'
 import dayjs from 'dayjs'
 import { observer } from 'mobx-react-lite'
+import { addHours } from '../../../../common/rules/roundHours.ts'
+import { pairs } from '../../../../common/rules/sheetPairs.ts'
 import { ButtonBar } from '../../../components/entry/ButtonBar.tsx'
 import { t } from '../../../core/translations.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
@@ -9,6 +11,7 @@ import type EditTimeAttendanceModalCtrl from '../../../screens/approval/EditTime
 import { nameSlot, shownPairs } from '../../../screens/approval/timeCard.ts'
 import { ClockSlots } from './ClockSlots.tsx'
 import styles from './EditTimeAttendanceModal.module.css'
+import { writeHours } from './writeHours.ts'
 
 interface Props {
   screen: EditTimeAttendanceModalCtrl
@@ -17,6 +20,7 @@ interface Props {
 /** A card's times, and beneath them the clocks that can take their places: check-ins left, check-outs right. */
 export default observer(function EditTimeAttendanceModal({ screen }: Props) {
   const { card } = screen
+  const hours = addHours(pairs.map(({ rounded }) => Number(card.hours[rounded])))
   const close = (
     <Button variant="default" onClick={() => screen.closeModal()}>
       {t('Close')}
@@ -32,7 +36,9 @@ export default observer(function EditTimeAttendanceModal({ screen }: Props) {
         <Candidates screen={screen} side="start" title={t('Possible Check-in time')} />
         <Candidates screen={screen} side="end" title={t('Possible Check-out time')} />
       </div>
-      <p className={styles.hint}>{t('Saving approves this time sheet.')}</p>
+      <p className={styles.hint}>
+        {t('Saving approves this time sheet.')} {t('Rounded Time')}: <b>{writeHours(hours)}</b>
+      </p>
       <ButtonBar isModal start={close}>
         <Button onClick={() => void screen.save()}>{t('Save')}</Button>
       </ButtonBar>

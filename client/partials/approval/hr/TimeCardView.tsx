@@ -18,6 +18,7 @@ import {
 } from '../../../screens/approval/timeCard.ts'
 import { ClockSlots } from './ClockSlots.tsx'
 import styles from './TimeCardView.module.css'
+import { writeHours } from './writeHours.ts'
 
 const schedules = [
   ['regular', 'Regular Schedule'],
@@ -127,7 +128,6 @@ const PairDetail = observer(function PairDetail({
   const worked = [pair.start, pair.end].map((field) =>
     card.times[field] === noRecord ? undefined : card.times[field].slice(11),
   )
-  const minutes = Math.round(Number(card.hours[pair.raw]) * 60)
   const heading = `${t(headings[pair.kind])} ${pair.shift}/${Math.max(card.counts[pair.kind], pair.shift)}`
   return (
     <section className={styles.pair} aria-label={heading}>
@@ -149,7 +149,7 @@ const PairDetail = observer(function PairDetail({
         </div>
         <div>
           <dt>{t('Raw Time')}</dt>
-          <dd>{`${Math.trunc(minutes / 60)} ${t('Hr(s)')} ${minutes % 60} ${t('Min(s)')}`}</dd>
+          <dd>{writeHours(Number(card.hours[pair.raw]))}</dd>
         </div>
         <div>
           <dt>{t('Rounded Time')}</dt>
