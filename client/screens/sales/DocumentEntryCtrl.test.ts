@@ -806,13 +806,17 @@ it('sells at the price of a promotion, from its least quantity on and for each p
       slide.change(field as LineField)
     }
     expect(await slide.editItem()).toBe(true)
+    ended = slide.endedPrice
     return line()
   }
+  let ended: DocumentLineCtrl['endedPrice']
   await write('SalesOrder', tea)
   expect(line()).toEqual([1, 'PCS', 9.49, 9.49])
-  expect(await type({ qty: '24', dt_percent: '10' })).toEqual([24, 'PCS', 7.99, 172.58])
+  expect([await type({ qty: '24', dt_percent: '10' }), ended]).toEqual([[24, 'PCS', 7.99, 172.58], undefined])
+  // Whoever takes off what was refused at the door reads that the rest has become dearer.
   expect(await type({ qty: '23' })).toEqual([23, 'PCS', 9.49, 218.27])
-  expect(await type({ unit: '1', qty: '1' })).toEqual([1, 'CTN', 110, 110])
+  expect(ended).toEqual({ unit: 'PCS', price: 7.99 })
+  expect([await type({ unit: '1', qty: '1' }), ended]).toEqual([[1, 'CTN', 110, 110], undefined])
   expect(await type({ qty: '2' })).toEqual([2, 'CTN', 95.88, 191.76])
   await screen.submitForm('begin')
   const [order] = await storedIn('ord_header')

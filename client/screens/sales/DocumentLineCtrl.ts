@@ -1,5 +1,6 @@
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
 import type { Fault } from '../../../common/rules/checkFigure.ts'
+import { exact } from '../../../common/rules/decimal.ts'
 import {
   changeLine,
   chooseUnit,
@@ -42,7 +43,10 @@ export default class DocumentLineCtrl extends Screen {
   fields: Record<string, unknown>
   /** The percentage that another quantity, unit or price has ended, until a discount is typed. */
   endedDiscount = 0
-  /** The price, other than its unit's own, that another unit has ended, until one is typed. */
+  /**
+   * The price, other than its unit's own, that another unit has ended, or that of a promotion for which too few are left,
+   * until one is typed.
+   */
   endedPrice: { unit: string; price: number } | undefined
   /** The question for a promotion that is still to be answered. */
   #promotion: Promise<void> | undefined
@@ -202,6 +206,8 @@ export default class DocumentLineCtrl extends Screen {
       const price = promised?.dt_price ?? Infinity
       const isOver = promised && (still ?? Infinity) > price
       const priced = takePromotion(this.line, isOver ? Math.min(price, offered ?? price) : offered)
+      const { promotion, prdt_unit: unit, unit_price } = this.opened
+      if (promotion) this.endedPrice = isDearer(priced, this.opened) ? { unit, price: unit_price } : undefined
       // A discount may have been typed meanwhile.
       if (priced.unit_price === this.line.unit_price) this.line = priced
       else this.#show(priced, [...this.#refused, ...(this.#discounted ? [this.#discounted] : [])])
@@ -227,5 +233,9 @@ function agreedPriceOf({ units, prdt_unit: unit, own_price: price, foc }: SalesD
   const own = units.find(({ repk_unit }) => repk_unit === unit)
   return own && own.repk_price !== Math.abs(price) && !foc ? { unit, price } : undefined
 }
+
+/** Whether a piece costs more than it did. */
+const isDearer = (line: SalesDocumentLine, before: SalesDocumentLine) =>
+  exact(line.unit_price).times(before.unit_size).gt(exact(before.unit_price).times(line.unit_size))
 
 const isNumber = (typed: unknown) => typeof typed === 'number' || !checkTyped(typed, { signed: true, places: 20 })
