@@ -79,6 +79,6 @@ export function tellReopened(orders: OpenOrders, bill: Bill, former: readonly Ta
 const isDelivered =
   '{{invoice}} delivers {{orders}}. If another order is meant, write its number into "Your Ref." of the invoice. If none is, order again what is still to come.'
 const areOpenAgain =
-  'Open again: {{orders}}. New invoices deliver these orders first. If the goods are no longer wanted, set their quantities to 0 there.'
+  'Open again: {{orders}}. New invoices deliver these orders first. If the goods are no longer wanted, lower their quantities there to what is delivered, or to 0.'
 const isMissed =
   'The order that {{invoice}} names has nothing left for it. Open at other prices: {{orders}}. If that is meant, write its number into "Your Ref." of the invoice, and correct the prices.'
