@@ -127,13 +127,15 @@ function findDrives(
 
 /**
  * Whether somebody clocked as his shift ended, and once more later on: he may have left then, and worked at a customer's in
- * the evening until nobody knows when. Who leaves as his planned overtime ends was there for it.
+ * the evening until nobody knows when. Who leaves as his planned overtime ends was there for it; who clocks long after that
+ * may have come for the next day.
  */
 function isBackLate(touches: readonly number[][], shifts: readonly TimedShift[]): boolean {
   const { work, overtime } = shifts.at(-1) ?? {}
   const late = touches.flatMap(([clock]) => (work && clock! > work.end - halfHour ? clock! : []))
   const [left = 0, last = 0] = late
-  return late.length === 2 && last - left > halfHour && !(overtime && last > overtime.end - halfHour)
+  const isOvertime = overtime && last > overtime.end - halfHour && last < overtime.end + hour
+  return late.length === 2 && last - left > halfHour && !isOvertime
 }
 
 /** From when to when somebody was there who came with each odd touch and left with the next one. */

@@ -84,6 +84,12 @@ it.each([
   ],
   ['who forgot to leave one of two places, without a plan', null, '05:52 19:58', '05:52 16:58 19:58'],
   ['a technician who forgot to leave his evening customer', office, '08:55 19:10', '08:55 18:04 19:10'],
+  [
+    'who left as his shift ended, and clocked long after its planned overtime',
+    evening,
+    '08:55 23:10',
+    '08:55 18:04 23:10',
+  ],
   ['who clocked at the yard and at a house, and forgot it there later', office, '08:50 09:35', '08:50 09:35'],
   ['four calls on a Sunday', null, '09:10 21:27', '09:10 09:32 13:40 14:02 17:30 17:48 21:05 21:27'],
   ['two calls after a day', office, '09:00 18:00 19:30 23:40', '09:00 12:58 14:01 18:00 19:30 19:50 23:20 23:40'],
