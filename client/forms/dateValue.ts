@@ -97,6 +97,9 @@ export interface YearHints {
 /** For what may as well lie ahead as back: the nearer day is meant. */
 export const nearerDay: YearHints = { daysBack: 183, daysAhead: 183 }
 
+/** A day off next spring is asked for in November, and one of an illness at times weeks later. */
+export const requestedDay: YearHints = { daysBack: 183 }
+
 /**
  * What a text means that was left half typed: "05/03" is this year's, "05/03/27" lies in 2027, "8" is 08:00 and "830" is
  * 08:30. Other texts stay as they are, and so does a year that may belong to either century.

@@ -1,8 +1,9 @@
 import { ApprovalRequest, type SeenRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { fixedTypes, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { resource, type Row } from '../../core/resource.ts'
+import { requestedDay } from '../../forms/dateValue.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
-import { field, halfDay, ownFields, period, requestedDay } from './approvalFields.ts'
+import { field, halfDay, ownFields, period } from './approvalFields.ts'
 import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
 import { keepInOrder } from './keepInOrder.ts'
 

@@ -32,9 +32,6 @@ export const period = (
   field(to, 'Date To', { type: 'date', mandatory, options: { dfFormat, dfSyncDateEnd: `#${from}` } }),
 ]
 
-/** A day off next spring is asked for in November, and one of an illness at times weeks later. */
-export const requestedDay: YearHints = { daysBack: 183 }
-
 /** The choice of half a day. */
 export const halfDay = (id: string): ColumnDefinition =>
   select(id, 'Half day', {

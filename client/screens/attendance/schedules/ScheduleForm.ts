@@ -2,6 +2,7 @@ import { makeObservable, observable } from 'mobx'
 import { dayTypes, formerLeaves, type Plan, seenOf, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
 import { noteLength } from '../../../../common/rules/usualLength.ts'
 import type { Row } from '../../../core/resource.ts'
+import { requestedDay } from '../../../forms/dateValue.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
 import { allRanges, fillShift, rangesOf, valuesOf } from './formRanges.ts'
 import { columnOf } from './lookUps.ts'
@@ -21,7 +22,7 @@ export interface DataSet extends Plan {
 }
 
 const leaveFields = [
-  columnOf('aprdt_start_date', 'aprdt_start_date', 'date', { dfFormat: 'DD/MM/YYYY' }, true),
+  columnOf('aprdt_start_date', 'aprdt_start_date', 'date', { dfFormat: 'DD/MM/YYYY', ...requestedDay }, true),
   columnOf('aprdt_end_date', 'aprdt_end_date', 'date', { dfFormat: 'DD/MM/YYYY', notBefore: 'aprdt_start_date' }, true),
   columnOf('aprdt_description', 'aprdt_description', 'text', { maxLength: noteLength }, true),
 ]
