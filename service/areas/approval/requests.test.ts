@@ -372,6 +372,17 @@ describe('a leave', () => {
       message: 'There is another leave on these days.',
     })
 
+    const enterOver = async (start: string, end: string) => {
+      const data = { aprq_emp_request: a.id.cashier, ...a.leave(0, start, end, { aprdt_objective: 7 }).appRqDetail[0] }
+      return (await a.as.hr.put(`${base}/Approver/Create`, { data, weeks: [start, end] })).body.message
+    }
+    const year = { budget_approval_no: 7, budget_start_date: '2043-01-01', budget_end_date: '2043-12-31' }
+    await a.addBudget(9, year)
+    expect([await enterOver('2043-12-28', '2044-01-05'), await enterOver('2044-01-01', '2044-01-05')]).toEqual([
+      'A budget ends within these dates. Please enter the days of each one separately.',
+      'The employee has no budget of this leave type for these dates.',
+    ])
+
     // What is left of an earlier one would lapse unseen.
     await a.addBudget(1.5, { ...period, budget_end_date: '2043-03-31' })
     const enterLonger = async (start: string, end: string) => {

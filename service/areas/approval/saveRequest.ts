@@ -2,6 +2,7 @@ import type { ActionInput, InputOf } from '../../../common/actions/action.ts'
 import type {
   ApprovalRequest,
   ApprovalRequestHeader,
+  Budget,
   sentRequest,
 } from '../../../common/actions/approval/approvalRequest.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
@@ -113,6 +114,8 @@ async function prepareGrant(call: Call, sent: Granted['data']) {
   const budgets = await readBudgets(call.db, leave.aprq_emp_request, leave.aprq_approval_no)
   const covering = budgets.filter((budget) => covers(budget, leave.aprq_start_date, leave.aprq_end_date))
   const budget = covering.find(({ budget_balance }) => budget_balance >= leave.aprq_sum_date_nums) ?? covering[0]
+  if (!budget && budgets.some((one) => touches(one, leave)))
+    throw badRequest('A budget ends within these dates. Please enter the days of each one separately.')
   if (!budget) throw badRequest('The employee has no budget of this leave type for these dates.')
   const values = { ...leave, budget_no: budget.budget_no }
   await checkLeave(call, values, 'asked')
@@ -121,6 +124,10 @@ async function prepareGrant(call: Call, sent: Granted['data']) {
     .filter(({ budget_end_date }) => budget_end_date !== budget.budget_end_date)
   return { leave: values, passed, budget }
 }
+
+/** An illness over New Year is borne by each year's budget, and by none as a whole. */
+const touches = (budget: Budget, { aprq_start_date: start, aprq_end_date: end }: ReturnType<typeof readLeave>) =>
+  covers(budget, start, start) || covers(budget, end, end)
 
 /** What each kind takes from a sent request, checked. */
 const readers: Readonly<
