@@ -17,7 +17,7 @@ import { origins } from './settlePlans.ts'
 import { type Day, employeesOf, keyOf, lockEmployees } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
 import { tellOnLeave } from './tellOnLeave.ts'
-import { writePlans } from './writePlans.ts'
+import { isTaken, writePlans } from './writePlans.ts'
 
 const headings = ['code', 'date', 'name', 'pattern']
 
@@ -87,15 +87,18 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
   // Rows replace no plan of a day that has passed.
   const notices = [await tellHolidays(call, worked), await tellApproved(call, created), await tellOnLeave(call, free)]
   const told = notices.flatMap(({ notice = [] }) => notice)
+  const planned = new Set(created.map(keyOf))
   return {
     created,
     ...(told.length ? { notice: told } : {}),
     error: lines.flatMap(({ shown, plan }): ScheduleImportError[] => {
       if (typeof plan === 'string') return [{ ...shown, description: plan }]
-      return taken.has(plan) ? [{ ...shown, description: 'Employee already have Work Schedule on this day' }] : []
+      return taken.has(plan) ? [{ ...shown, description: planned.has(keyOf(plan)) ? isSecond : isTaken }] : []
     }),
   }
 }
+
+const isSecond = 'Another row has planned this day. Add a second shift in a calendar.'
 
 async function tellHolidays(call: Call, worked: readonly Day[]): Promise<Noticed> {
   const holidays = await findHolidays(call, worked)

@@ -724,7 +724,7 @@ describe('import', () => {
     )
     expect(created).toHaveLength(2)
     expect(error.map(({ ws_date, description }) => [ws_date, description])).toEqual([
-      [march(4), 'Employee already have Work Schedule on this day'],
+      [march(4), 'Another row has planned this day. Add a second shift in a calendar.'],
       [march(4), 'Inactive employee'],
       ['47912', 'The date can not be read'],
       [march(6), 'Unknown time pattern'],
