@@ -1,4 +1,5 @@
 import type { Row } from '../../core/resource.ts'
+import type { EntryDefinition } from '../../forms/initEntryService.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
 /**
@@ -9,5 +10,14 @@ export default class ExtApprovalBudgetEntryCtrl extends MasterEntryCtrl {
   protected override async fetchRecord(): Promise<Row> {
     const record = await super.fetchRecord()
     return this.isNew ? record : { ...record, budget_number: null }
+  }
+
+  /** Beside an empty box, one day of two could be taken for what is to be added. */
+  protected override async fetchEntry(): Promise<EntryDefinition> {
+    const entry = await super.fetchEntry()
+    if (this.isNew) return entry
+    for (const { colDefs } of [...entry.tabDefs, ...entry.quickComponents])
+      for (const column of colDefs) if (column.id === 'budget_number') column.options.zero = 'Days in all'
+    return entry
   }
 }

@@ -71,6 +71,22 @@ it('asks whoever types no more days than somebody has: he may mean to add them',
   expect(balances).toEqual([14.5, 15.5, 1, 0.5])
 })
 
+it('asks whoever adds as many days as somebody has for the same period: they may be what he is to have in all', async () => {
+  const year = { budget_start_date: '2034-01-01', budget_end_date: '2034-12-31' }
+  await a.addBudget(14, year)
+  const add = async (budget_number: number, more: Row = {}) => {
+    const budget = { budget_emp_no: a.id.cashier, budget_approval_no: 3, budget_number, answers: '', ...year, ...more }
+    return (await a.as.hr.put('/api/ApprovalBudget/', budget)).body
+  }
+  expect(await add(16)).toMatchObject({ question: 'isTotal', values: { former: 14, days: 30 } })
+  for (const [days, more] of [
+    [16, { answers: 'isTotal=yes' }],
+    [1, {}],
+    [14, { budget_end_date: '2035-12-31' }],
+  ] as const)
+    expect(await add(days, more)).toMatchObject({ budget_balance: days })
+})
+
 it('keeps a budget with its employee and leave type once days were taken from it', async () => {
   const [used, unused] = [await a.addBudget(5), await a.addBudget(5)]
   await take(used, '2041-03-04', '2041-03-04')

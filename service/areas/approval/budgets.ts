@@ -63,7 +63,7 @@ export const budgetRule: SavingRule = {
     // Who has taken more than he has, since his leaving date was a mistake, can still be changed in all else.
     const isChanged = !before || !exact(budget_number).eq(exact(before.budget_number as Amount))
     if (balance.lt(0) && isChanged) throw badRequest('The entitlement is below the days used.', ['budget_number'])
-    if (before && 'budget_number' in values) await demandTotal(call, before, budget_number)
+    if ('budget_number' in values) await demandTotal(call, { ...before, ...values }, before)
     values.budget_balance = balance.toFixed()
   },
 
@@ -90,18 +90,32 @@ export const budgetRule: SavingRule = {
 
 /**
  * The form opens without the days that somebody has: whoever types those of yesterday's overtime there, to add them, would
- * take all others away.
+ * take all others away. Whoever types what somebody is to have this year as a new entitlement would grant it besides them.
  */
-async function demandTotal(call: Call, budget: Row, days: Amount) {
-  const former = exact(budget.budget_number as Amount)
-  if (!call.answers || exact(days).gt(former)) return
+async function demandTotal(call: Call, budget: Row, before?: Row) {
+  if (!call.answers) return
+  const typed = exact(budget.budget_number as Amount)
+  const former = exact(before ? (before.budget_number as Amount) : await readGranted(call.db, budget))
+  const isClear = before ? typed.gt(former) : typed.lt(former) || former.eq(0)
+  if (isClear) return
   const worker = await call.db.row<{ name: string }>(
     sql`select ${employeeName} as name from thp_employee where emp_id = ${budget.budget_emp_no}`,
   )
-  demandYes(call, 'isTotal', isNoMore, { name: worker!.name, former: former.toNumber(), days: Number(days) })
+  const total = before ? typed : former.plus(typed)
+  demandYes(call, 'isTotal', isMeant, { name: worker!.name, former: former.toNumber(), days: total.toNumber() })
 }
 
-const isNoMore = 'Entitlement of {{name}}: {{former}} days so far, {{days}} days in all from now on. Is this right?'
+/** The days that an employee has of a new budget's type in just its period. */
+async function readGranted(db: Db, budget: Row): Promise<Amount> {
+  const granted = await db.row<{ days: Amount }>(sql`select coalesce(sum(budget_number), 0) as days from approval_budget
+    where budget_emp_no = ${budget.budget_emp_no} and budget_approval_no = ${budget.budget_approval_no}
+      and budget_start_date is not distinct from ${budget.budget_start_date ?? null}::date
+      and budget_end_date is not distinct from ${budget.budget_end_date ?? null}::date
+      and budget_flag = 1 and budget_sys_delete_flag = 0`)
+  return granted!.days
+}
+
+const isMeant = 'Entitlement of {{name}}: {{former}} days so far, {{days}} days in all from now on. Is this right?'
 
 /**
  * Only its budget knows that days were taken: without it they would be granted once more. Leave that gave them back, since
