@@ -8,13 +8,15 @@ import type { Claim } from './composeClaim.ts'
 /** What a claim credits of one invoice, or of none. */
 type Credited = Pick<Claim['typed'], 'cm_amount' | 'cm_product_no' | 'cm_qty' | 'cm_bill_no' | 'cm_bill_type'>
 
-/** Days for which the slip of a return may lie about. */
-const longest = 31
+/** Days for which the slip of a return may lie about, and those within which a second call about it comes. */
+const [longest, soon] = [31, 6]
 
 /**
  * Asks before goods are credited that a colleague may have given back already: by a claim for the same invoice, or by
  * the last correction of a recent one. The slip of a return may reach both, one after the other. A correction counts
- * for the next return only: who brings unsold goods back each morning would be asked about it for weeks.
+ * for the next return only: who brings unsold goods back each morning would be asked about it for weeks. Who buys each day
+ * has a newer invoice by the time his claim is entered again, such as by the office after his salesman: there as many
+ * pieces tell that it is the same one, unless he brings so many back time and again.
  */
 export async function demandFurther(call: Call, debtor: number, claims: readonly Credited[], day: string) {
   const back = claims.filter(({ cm_qty = 0 }) => cm_qty > 0)
@@ -22,14 +24,28 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
   const product = back[0]!.cm_product_no
   const numbers = back.map(({ cm_bill_no = null }) => cm_bill_no)
   const types = back.map(({ cm_bill_type = null }) => cm_bill_type)
+  const quantities = back.map(({ cm_qty }) => cm_qty)
   const [me, since] = [call.session.userNo, addDays(day, -longest)]
   const found = await call.db.row<{ goods: string | null }>(sql`
-    with gone as (
+    with bill as (
+      select * from unnest(${numbers}::integer[], ${types}::text[], ${quantities}::numeric[]) as bill (no, type, pieces)),
+    saved as (
+      select max(cm_posting) as posting, sum(cm_qty) as quantity,
+        bool_or(cm_sys_add_user <> ${me} and cm_date >= ${addDays(day, -soon)}
+          and ((cm_bill_no, cm_bill_type) in (select no, type from bill)) is not true) as "isOfOther"
+      from middle_claim_memo
+      where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_date >= ${since}
+      group by cm_sys_add_date having abs(sum(cm_qty)) = (select sum(pieces) from bill)),
+    gone as (
       select max(hd_refno1) as reference, sum(cm_qty) as quantity from middle_claim_memo
-        join unnest(${numbers}::integer[], ${types}::text[]) as bill (no, type) on (no, type) = (cm_bill_no, cm_bill_type)
+        join bill on (no, type) = (cm_bill_no, cm_bill_type)
         join ledger_header on hd_transno = cm_posting
       where cm_debtor = ${debtor} and cm_product_no = ${product}
       having bool_or(cm_qty > 0 and cm_date >= ${since} and cm_sys_add_user <> ${me})
+      union all
+      select max(hd_refno1) filter (where quantity > 0), sum(quantity) from saved
+        join ledger_header on hd_transno = posting
+      having sum(sign(quantity)) = 1 and bool_or(quantity > 0 and "isOfOther")
       union all
       select hd_refno, coalesce((select sum(${sold}) from audit_bill_detail
           where id_no = hd_match_id and action = 'Before' and dt_prdcode = ${product}), 0)

@@ -365,6 +365,29 @@ it('asks a clerk before goods that came back once are credited twice, by claims 
   expect(goodsIn(await correct(6, '', 3))).toMatch(/^2 × Tea/)
 })
 
+it('asks a clerk before what rots at a daily buyer is credited twice, though he has bought again since', async () => {
+  const [mango, debtor] = [await shop.addProduct(), await shop.addDebtor()]
+  const salesman = await test.signIn('accounts')
+  const buy = () => invoice(debtor, [lineOf(mango, 50, 10)])
+  const claim = (by: Caller, quantity: number, answers = '') => {
+    const rotten = { cm_type: 'DMG', cm_debtor: debtor, cm_product_no: mango, cm_reason: 1, cm_remark: 'Rotten' }
+    return by.put('/api/MiddleClaimMemo/Create/New', { ...rotten, cm_qty: String(quantity), answers })
+  }
+  await buy()
+  const [{ reference }] = await stored(claim(salesman, 7))
+  // He knows what he has entered himself, such as by mistake.
+  for (const quantity of [3, 3, 4, -4]) await stored(claim(salesman, quantity))
+  await buy()
+  const again = await claim(admin, 7)
+  expect(again).toMatchObject({ status: 409, body: { question: 'isFurther' } })
+  expect(again.body.values.goods).toBe(`7 (${reference})`)
+  // Other quantities, and what comes back time and again, are no second entry.
+  for (const quantity of [2, 3, 4]) await stored(claim(admin, quantity))
+  await stored(claim(admin, 7, 'isFurther=yes'))
+  await buy()
+  await stored(claim(salesman, 7))
+})
+
 it('takes empties back into the stock, and their deposit at its price, whether or not bottles left on the same bill', async () => {
   const [water, bottle, customer] = [await shop.addProduct(), await shop.addProduct(), await addParty(admin, 'Debtor')]
   const inStock = async () =>
