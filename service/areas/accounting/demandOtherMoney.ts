@@ -31,8 +31,9 @@ interface Money {
 
 /**
  * Asks before a debtor is credited with as much as a colleague's receipt of these days has brought. Both may find the same
- * transfer on the bank's list, and where each month costs the same, the second would pay the next one with it. Who brings
- * the same each day is known to whoever enters it, and an invoice written since then waits for money of its own. Where one
+ * transfer on the bank's list, and where each month costs the same, the second would pay the next one with it. Two who
+ * share a login are one user, so one's own receipt of another day is asked about, too, but only once: who brings the same
+ * again and again is known to whoever enters it. An invoice written since then waits for money of its own. Where one
  * debtor stands for all guests, only the descriptions tell whose deposit it is; an invoice that bears a guest's name, or
  * is paid at once, tells that itself. One transfer for many names is their property manager's, who pays for the same ones
  * each month. A cheque pays only once, though weeks may pass from the day on which it is handed over to that on which the
@@ -41,6 +42,7 @@ interface Money {
  */
 export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, cheque }: Money): Promise<void> {
   if (!call.answers) return
+  const recent = addDays(day, -longestWeekly)
   const known = await call.db.rows<{ told: string }>(sql`
     with bills as (
       select apar_transdate as day, apar_duedate <= apar_transdate as "isPaidAtOnce", ${nameOnPaper} as name
@@ -49,14 +51,16 @@ export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, 
     guest as (select min(name) as name from bills having count(distinct name) = 1),
     same as (select * from middle_receipt_ack
       where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9),
-    usual as (select case when count(distinct ra_receipt_date) > 1 then ${addDays(day, -longestWeekly)}::date
-        else ${addDays(day, -longest)}::date end as since
+    usual as (
+      select case when count(distinct ra_receipt_date) > 1 then ${recent}::date else ${addDays(day, -longest)} end as since,
+        case when count(distinct ra_receipt_date) = 1 then ${recent}::date end as "ownSince"
       from same where ra_receipt_date between ${addDays(day, -watched)} and ${day})
     select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
       nullif(${briefOf(sql`ra_description`)}, '')), ')') as told
     from same, usual
     where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
-      or (ra_user <> ${call.session.userNo} and ra_receipt_date between since and ${day}
+      or (ra_receipt_date between since and ${day}
+        and (ra_user <> ${call.session.userNo} or ra_receipt_date between "ownSince" and ${addDays(day, -1)})
         and (ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
           or (select min(day) - ${monthApart}::int from bills) >= (select max(apar_transdate) from settlements
             join debtor_detail on "APAR_TRANSNO" = stl_paid where stl_paying = ra_posting))

@@ -468,6 +468,7 @@ describe('a receipt', () => {
     // Another amount, what pays an invoice, the next week's money, what a program means and what the same clerk enters
     // day by day are no such money.
     await stored(receipt('100.50', [], { answers: '' }))
+    await stored(byColleague('100.05', [], { answers: 'isOtherMoney=yes' }))
     await stored(byColleague('100.05', [], { answers: '' }))
     await stored(journal('INV', '100.05'))
     const invoice = (await open()).find(({ keyField }) => keyField.endsWith('-INV'))!
@@ -540,6 +541,22 @@ describe('a receipt', () => {
     const [may, june] = await open()
     await stored(keyedBy(colleague).receipt('485.05', [may!], { answers: '' }))
     expect((await receipt('485.05', [june!], { answers: '' })).status).toBe(409)
+  })
+
+  it('asks two who share a login before the transfer of another day counts again, but not each time', async () => {
+    const payAgain = async (days: number[], isDeposit = false) => {
+      const { journal, open, receipt } = await addParty(accounts, 'Debtor')
+      for (const garage of [1, 2, 3]) await stored(journal('INV', '1349.05', { hd_desc1: `Garage ${garage}` }))
+      const pay = async (ago: number, answers?: string) => {
+        const ra_receipt_date = addDays(today(), -ago)
+        return receipt('1349.05', isDeposit ? [] : (await open()).slice(0, 1), { ra_receipt_date, answers })
+      }
+      for (const ago of days) await stored(pay(ago))
+      return (await pay(0, '')).status
+    }
+    expect([await payAgain([4]), await payAgain([4], true)]).toEqual([409, 409])
+    // Whoever has two transfers on one list sees both.
+    expect([await payAgain([0]), await payAgain([7]), await payAgain([8, 4])]).toEqual([200, 200, 200])
   })
 
   it('asks before the transfer that has paid the last month pays the next one, which was invoiced since', async () => {
