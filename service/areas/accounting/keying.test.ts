@@ -198,6 +198,9 @@ describe('a journal', () => {
     expect(await miller.journal('PYM', '70.05', next)).toMatchObject({ status: 409 })
     await stored(miller.journal('PYM', '20', paid))
     await stored(colleague.journal('PYM', '30', paid))
+    await rows(sql`update creditor_detail set apar_sys_add_date = apar_sys_add_date - interval '1 day'
+      where apar_dbcr_no = ${miller.no}`)
+    expect(await miller.journal('PYM', '20', paid)).toMatchObject({ status: 409 })
     await stored(colleague.journal('INV', '-70.05', bill))
     // Others may have the same number, as may next year's, a payment and what a program means.
     await stored(grower.journal('INV', '1', again))
@@ -735,6 +738,10 @@ describe('the cash book', () => {
     for (const _ of ['there', 'back']) await stored(note(admin, paid))
     const question = { status: 409, body: { question: 'isOtherPayment', needsYes: true } }
     expect(await note(accounts, paid)).toMatchObject(question)
+    // Two may share a login.
+    await rows(sql`update middle_ledger_header set hd_sys_add_date = hd_sys_add_date - interval '1 day'
+      where hd_transdate = ${paid.hd_transdate}`)
+    expect(await note(admin, paid)).toMatchObject(question)
     expect(await complete(paid, {}, undefined, '')).toMatchObject(question)
     for (const other of [{ hd_transdate: '2025-06-13' }, { hd_amount: '84' }, { answers: 'isOtherPayment=yes' }])
       await stored(note(accounts, { ...paid, ...other }))

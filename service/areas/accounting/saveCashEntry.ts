@@ -16,6 +16,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
 import { settleReference } from './counters.ts'
 import { demandSameDocument, type Owned } from './demandSameDocument.ts'
+import { isEnteredApart } from './isEnteredApart.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf, type Stored } from './saving.ts'
 import { briefOf } from './shownTexts.ts'
@@ -68,7 +69,7 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
 
 /**
  * Whoever has paid notes it, often as incomplete, and whoever gets the paper may enter it too: it would be spent twice,
- * and its tax claimed twice. Equal payments that one clerk enters are several.
+ * and its tax claimed twice. Equal payments that one clerk enters on one day are several.
  */
 async function demandOtherPayment(call: Call, { hd_bank_acc, hd_transdate, hd_amount }: CashEntry['typed']) {
   if (!call.answers) return
@@ -76,13 +77,13 @@ async function demandOtherPayment(call: Call, { hd_bank_acc, hd_transdate, hd_am
     select hd_refno1 as reference, ${briefOf(sql`hd_desc1`)} as description
     from middle_ledger_header
     where hd_type1 = 'GL' and hd_bank_acc = ${hd_bank_acc} and hd_transdate = ${hd_transdate}
-      and hd_amount = ${hd_amount} and hd_sys_add_user <> ${call.session.userNo}
+      and hd_amount = ${hd_amount} and ${isEnteredApart(call, 'hd')}
     order by hd_transno desc limit 1`)
   if (known) demandYes(call, 'isOtherPayment', isNoted, known)
 }
 
 const isNoted =
-  'A colleague has entered the same amount for that day: {{reference}} {{description}}. Is this another payment?'
+  'The same amount is entered for that day already: {{reference}} {{description}}. Is this another payment?'
 
 /**
  * Who pays a supplier in cash, or gets a credit note paid out, takes this for the place to enter it. What was owed would

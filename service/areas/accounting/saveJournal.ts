@@ -19,6 +19,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
 import { demandSameDocument, type Owned, selectOwner } from './demandSameDocument.ts'
+import { isEnteredApart } from './isEnteredApart.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { type Saving, savingOf, type Stored } from './saving.ts'
 import { moneyText, referenceOf } from './shownTexts.ts'
@@ -45,7 +46,7 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
 /**
  * A supplier's bill that came by mail and on paper would be owed, and paid, twice. He numbers his bills himself, many
  * anew each year; "Rent" is no number. Where a colleague types "88" for "INV-88", or notes a payment that both have found
- * on the bank's list, day and amount are the same; equal ones that one clerk enters are several. A payment may bear its
+ * on the bank's list, day and amount are the same; equal ones that one clerk enters on one day are several. A payment may bear its
  * bill's number, too, as may each part of it: who also pays the reminder pays more than that bill. A minus takes back.
  */
 async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
@@ -62,7 +63,7 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
     from creditor_detail
     where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
       and sign(apar_amount) = ${Math.sign(owed)} and extract(year from apar_transdate) = extract(year from ${date}::date)
-      and (apar_transdate = ${date} and apar_amount = ${owed} and apar_sys_add_user <> ${call.session.userNo}
+      and (apar_transdate = ${date} and apar_amount = ${owed} and ${isEnteredApart(call, 'apar')}
         or ${isNumbered} and ${isAlike} and (${type === 'INV'} or ${isOverpaid}))
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown, known)
