@@ -240,6 +240,37 @@ describe('a journal', () => {
     expect(await open()).toEqual([0, 0, 0, -4.95])
   })
 
+  it('of a creditor settles the bills whose numbers it bears, then the oldest', async () => {
+    const { no, journal } = await addParty(accounts, 'Creditor')
+    const open = async () =>
+      Object.fromEntries(
+        (
+          await rows(sql`select apar_refno1 as bill, apar_balance as left from creditor_detail
+            where apar_dbcr_no = ${no} and apar_balance <> 0`)
+        ).map(({ bill, left }) => [bill, left]),
+      )
+    // The first one is held back: its goods came broken.
+    for (const [hd_refno1, amount, day] of [
+      ['RP-99', '1000', 2],
+      ['RP-101', '500.05', 3],
+      ['RP/102', '70', 4],
+      ['RP-๑๐๓', '60', 5],
+    ] as const)
+      await stored(journal('INV', amount, { hd_refno1, hd_transdate: `2025-01-0${day}` }))
+    await stored(journal('PYM', '490.05', { hd_refno1: 'rp 101' }))
+    await stored(journal('CDN', '10', { hd_refno1: 'CN-7', hd_refno2: 'RP-101' }))
+    expect(await open()).toEqual({ 'RP-99': 1000, 'RP/102': 70, 'RP-๑๐๓': 60 })
+    await stored(journal('PYM', '131', { hd_refno1: 'RP-102 + RP-103' }))
+    expect(await open()).toEqual({ 'RP-99': 999 })
+
+    const [bill] = await stored(journal('INV', '40', { hd_refno1: 'RP-1010', hd_transdate: '2025-01-06' }))
+    const [payment] = await stored(journal('PYM', '40', { hd_refno1: 'Transfer RP-101' }))
+    expect(await open()).toEqual({ 'RP-99': 959, [bill.hd_refno1]: 40 })
+    // Its number was typed wrong.
+    await stored(journal('PYM', '40', { ...payment, hd_refno1: bill.hd_refno1 }))
+    expect(await open()).toEqual({ 'RP-99': 999 })
+  })
+
   it('of a creditor that is lowered leaves open what it no longer pays, not an older bill that came late', async () => {
     const { no, journal } = await addParty(accounts, 'Creditor')
     const open = () =>

@@ -7,9 +7,10 @@ import { name, sql } from '../../database/sql.ts'
 import { nameApart } from '../../entities/namesakes.ts'
 import { wholeNumber } from '../../entities/read.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
+import { referenceOf } from '../ledger/referenceOf.ts'
 import { suppliersNumber } from '../periodreports/listPurchases.ts'
 import { selectTakenBack } from './openItems.ts'
-import { captionOf, descriptionOf, moneyText, referenceOf, salesmanOf, termOf } from './shownTexts.ts'
+import { captionOf, descriptionOf, moneyText, salesmanOf, termOf } from './shownTexts.ts'
 import { holding, whereGiven, wholeList } from './wholeList.ts'
 
 /** The fifty largest totals of today. A balance holds post-dated cheques already, which count only from their day. */

@@ -10,8 +10,9 @@ import { join, name, raw, type Sql, sql } from '../../database/sql.ts'
 import { wholeNumber } from '../../entities/read.ts'
 import { demand, demandFields } from '../../entities/rights.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
+import { referenceOf } from '../ledger/referenceOf.ts'
 import { lastBucket, monthOf, selectOpenOn, selectToKnockOff } from './openItems.ts'
-import { descriptionOf, referenceOf, salesmanOf, termOf } from './shownTexts.ts'
+import { descriptionOf, salesmanOf, termOf } from './shownTexts.ts'
 
 type Summary = Omit<ActionInput<typeof ReportLedger.search>, 'debtor'>
 type Month = Omit<ActionInput<typeof ReportLedger.getRowCreditor>, 'creditor'>

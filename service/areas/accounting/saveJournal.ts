@@ -14,6 +14,7 @@ import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import type { PartyLedger } from '../ledger/partyLedgers.ts'
 import { readChart } from '../ledger/readChart.ts'
+import { referenceOf } from '../ledger/referenceOf.ts'
 import { selectPosted } from '../ledger/selectPosted.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
@@ -22,7 +23,7 @@ import { demandSameDocument, type Owned, selectOwner } from './demandSameDocumen
 import { isEnteredApart } from './isEnteredApart.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { type Saving, savingOf, type Stored } from './saving.ts'
-import { moneyText, referenceOf } from './shownTexts.ts'
+import { moneyText } from './shownTexts.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>

@@ -7,12 +7,6 @@ export function captionOf(ledger: PartyLedger): Sql {
   return sql`concat_ws(' : ', ${column('code')}, ${column('name1')})`
 }
 
-/** The number of an item. A supplier's bill has that which he gave it, where it was sent along. */
-export const referenceOf = (ledger: PartyLedger): Sql =>
-  ledger === 'AR'
-    ? sql`apar_refno1`
-    : sql`coalesce(case when inv_link_transno is not null then nullif(apar_refno2, '') end, apar_refno1)`
-
 /** Whom a sale's paper names where that is somebody else than its debtor, as of those who share one. */
 export const nameOnPaper = sql`(select nullif(nullif(hd_name1, ''), dbtr_name1) from bill_header
   where hd_doc = 'AR-BIL' and (hd_transno, hd_type1, hd_type2) = (inv_link_transno, inv_link_type1, inv_link_type2))`

@@ -1,6 +1,9 @@
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
+import { latinDigits } from '../../../common/rules/makeAlike.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
+import { referenceOf } from './referenceOf.ts'
 
 /** What one item has paid of another. */
 export interface Settlement {
@@ -17,21 +20,49 @@ export async function settleItems(db: Db, ledger: PartyLedger, settlements: read
   await db.run(settle(ledger, given))
 }
 
+/** A creditor's item of which something is open. */
+interface OpenItem {
+  no: number
+  party: number
+  /** What is open of it, below 0 for a credit. */
+  left: number
+  /** Of a debt its number, of a credit all that its references say. */
+  reference: string
+}
+
 /**
- * Lets creditors' open credits settle their open debts, the oldest first. Laid end to end, each credit pays the debts
- * that lie beside it.
+ * Lets creditors' open credits settle their open debts: first the bills whose numbers they bear, then the oldest. Whoever
+ * holds back a bill until its broken goods are credited pays later ones meanwhile, and has to see which is open.
  */
 export async function settleCreditors(db: Db, creditors: readonly number[]): Promise<void> {
   if (!creditors.length) return
-  const overlap = sql`least(credit.ends, debt.ends) - greatest(credit.ends - credit.size, debt.ends - debt.size)`
-  const pairs = sql`with open as (
-      select "APAR_TRANSNO" as no, apar_dbcr_no as party, apar_balance < 0 as is_credit, abs(apar_balance) as size,
-        sum(abs(apar_balance)) over (
-          partition by apar_dbcr_no, apar_balance < 0 order by apar_transdate, "APAR_TRANSNO") as ends
+  const items = await db.rows<OpenItem>(sql`
+    with open as (select *, bool_or(apar_balance < 0) over (partition by apar_dbcr_no) as "hasCredit"
       from creditor_detail where apar_dbcr_no = any(${creditors}) and apar_balance <> 0)
-    select credit.no as paying, debt.no as paid, ${overlap} as amount
-    from open credit join open debt using (party) where credit.is_credit and not debt.is_credit and ${overlap} > 0`
-  await db.run(settle('AP', pairs))
+    select "APAR_TRANSNO" as no, apar_dbcr_no as party, apar_balance as left,
+      case when apar_balance < 0 then concat_ws(', ', apar_refno1, apar_refno2) else ${referenceOf('AP')} end as reference
+    from open where "hasCredit" order by apar_transdate, "APAR_TRANSNO"`)
+  const credits = items.filter(({ left }) => left < 0)
+  const debts = items.filter(({ left }) => left > 0).map((debt) => ({ ...debt, number: findNumber(debt.reference) }))
+  const settlements: Settlement[] = []
+  for (const isNamed of [true, false])
+    for (const credit of credits)
+      for (const debt of debts) {
+        if (!credit.left) break
+        if (!debt.left || debt.party !== credit.party || (isNamed && !debt.number?.test(latinDigits(credit.reference))))
+          continue
+        const amount = Math.min(-credit.left, debt.left)
+        credit.left = toPlaces(exact(credit.left).plus(amount), 2)
+        debt.left = toPlaces(exact(debt.left).minus(amount), 2)
+        settlements.push({ paying: credit.no, paid: debt.no, amount })
+      }
+  await settleItems(db, 'AP', settlements)
+}
+
+/** Finds a bill's number among others, whatever stands between its letters and figures: "RP-107" in "rp 107, 109". */
+function findNumber(number: string): RegExp | undefined {
+  const parts = latinDigits(number).match(/\p{L}[\p{L}\p{M}]*|\p{N}+/gu)
+  return parts ? new RegExp(`(?<![\\p{L}\\p{N}])${parts.join('[^\\p{L}\\p{N}]*')}(?![\\p{L}\\p{N}])`, 'iu') : undefined
 }
 
 /**
