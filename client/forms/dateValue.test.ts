@@ -78,6 +78,7 @@ test.each([
   ['DD/MM/YYYY', 'ลา 5-8/12', 'ลา 5-8/12'],
   ['DD/MM/YYYY', '5 ถึง 8 ธ.ค.', '5 ถึง 8/12/'],
   ['DD/MM/YYYY', '5, 8.12.2027', '5, 8.12.2027'],
+  ['YYYY-MM-DD', 'Fri 20/2 - Sun 22/2', 'Fri 20/2 - Sun 22/2'],
   ['DD/MM/YYYY', '05/12/2027 - 08/12/2027', '05/12/2027'],
   ['DD/MM/YYYY HH:mm', '05-Sept 2026 5:30 pm', '05/09/2026 17:30'],
   ['DD/MM/YYYY', '2026-05-01', '01/05/2026'],
@@ -179,6 +180,14 @@ test.each([
   ['HH:mm', '下午3点', '下午3点'],
 ])('in %s, "%s" keyed figure by figure becomes "%s"', (format, typed, masked) => {
   expect(typed.split('').reduce((text, key) => maskDate(text + key, format), '')).toBe(masked)
+})
+
+test('a range that is typed by hand is no day of another century', () => {
+  for (const range of ['12-14/2/27', '28/2-2/3', '12/2-14/2']) {
+    const keyed = range.split('').reduce((text, key) => maskDate(text + key, 'YYYY-MM-DD'), '')
+    expect(readTyped(completeTyped(keyed, 'date')), range).toBeUndefined()
+  }
+  expect(readTyped('31/12/9999')).toBe('9999-12-31 00:00:00')
 })
 
 test('a year of the Thai calendar is typed as well', () => {

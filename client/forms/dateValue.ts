@@ -55,8 +55,8 @@ export function showWallTime(wall: WallTime, format: string): string {
 }
 
 const time = '(\\d{2}):(\\d{2})(?::(\\d{2}))?'
-// A year that begins with 0 was typed in part.
-const year = '([1-9]\\d{3})'
+// A year that begins with 0 was typed in part, and by hand "12-14/2/27" has become a day of the year 1214.
+const year = '((?:19|2[015]|99)\\d{2})'
 const shapes = [
   { pattern: new RegExp(`^(\\d{2})/(\\d{2})/${year}(?: ${time})?$`), order: ['DD', 'MM', 'YYYY', 'HH', 'mm', 'ss'] },
   { pattern: new RegExp(`^${year}-(\\d{2})-(\\d{2})(?: ${time})?$`), order: ['YYYY', 'MM', 'DD', 'HH', 'mm', 'ss'] },
@@ -172,8 +172,8 @@ export function maskDate(given: string, format: string): string {
   if (ownDay) return maskDate(`${ownDay}/${ownMonth}/`, format)
   // Of their figures alone another day, or another time, would be made: "下午3点" is no 3:00, nor is "9点半" 9:00.
   if (/^\d\d?[年月]|[上下午早晚半]/.test(typed)) return typed
-  // Copied from a message, "5-8 Dec" and "5, 8/12" are no 5th of August 2012.
-  if (/^\D*\d\d?[^\d/.]+\d\d?[/.]\d/.test(typed)) return typed
+  // Copied from a message, "5-8 Dec" and "5, 8/12" are no 5th of August 2012, nor is "20/2-22/2" a day of 2022.
+  if (/^\D*(\d\d?[/.])?\d\d?[^\d/.]+\d\d?[/.]\d/.test(typed)) return typed
   // Copied from elsewhere, "2026-05-01" begins with the year whatever the field shows first.
   const { year, month = '', day = '', rest } = (!format.startsWith('YYYY') && splitYearFirst(typed)) || {}
   // By hand, the 1st may become the 15th.

@@ -895,6 +895,31 @@ it('has the prices of its day, also where that is typed last, but for those that
   ])
 })
 
+it('asks before an order is stored for a day that only a slip in the year explains', async () => {
+  await write('SalesOrder', await shop.addProduct())
+  for (const days of [-335, 4000]) {
+    screen.header.hd_trandate = addDays(today(), days)
+    const saving = screen.submitForm('begin')
+    await told(`The date is ${showDay(addDays(today(), days))}. Is the year right?`)
+    press('No')
+    await saving
+  }
+  expect(await storedIn('ord_header')).toEqual([])
+  // A paper that turned up late, and a wedding in two years.
+  for (const days of [-40, 700]) {
+    await write('SalesOrder', await shop.addProduct())
+    screen.header.hd_trandate = addDays(today(), days)
+    await screen.submitForm('begin')
+  }
+  const orders = await storedIn('ord_header')
+  expect(orders).toHaveLength(2)
+  // What is stored was meant.
+  await shop.rows(sql`update ord_header set hd_trandate = '2020-02-12' where hd_customer = ${debtor}`)
+  await begin('SalesOrder', orders[0])
+  await screen.submitForm('begin')
+  expect(notices.current?.text).toContain('Record saved. Its date stays 12/02/2020.')
+})
+
 it('stores no other total than its user has seen, though taxes change while it stands open', async () => {
   const [held, onTop] = [await shop.addTax('Include', 6), await shop.addTax('Exclude', 7)]
   const [tea, rice] = [await shop.addProduct({ prdt_vat_group: held }), await shop.addProduct({ prdt_price: 8.99 })]
@@ -996,11 +1021,11 @@ it('ends without a question when the session does', async () => {
 })
 
 it('opens a stored order as it is, and lets the rest of one that is partly delivered be given up', async () => {
-  const product = await shop.addProduct({ carton: 60 })
+  const [product, day] = [await shop.addProduct({ carton: 60 }), addDays(today(), -8)]
   await write('SalesOrder', product)
   const [line] = screen.lines.rows
   screen.lines.replace(line!, chooseUnit(changeLine(line!, { qty: 2 }), line!.units[1]!))
-  Object.assign(screen.header, { hd_trandate: '2026-03-08', hd_add1: 'Back door', bill_discount_by_percent: 5 })
+  Object.assign(screen.header, { hd_trandate: day, hd_add1: 'Back door', bill_discount_by_percent: 5 })
   await screen.submitForm('begin')
   const [stored] = await storedIn('ord_header')
   await write('TaxInvoice', product)
@@ -1014,7 +1039,7 @@ it('opens a stored order as it is, and lets the rest of one that is partly deliv
     { qty: 2, prdt_unit: 'CTN', unit_price: 60, delivered: 'partly', delivered_qty: 12 },
   ])
   expect([screen.header.hd_trandate, screen.texts.address, screen.totals.netTotal, screen.obstacles]).toEqual([
-    '2026-03-08',
+    day,
     'Back door George Town',
     114,
     [],

@@ -7,14 +7,14 @@ import {
 } from '../../../common/actions/sales/inventSalesOrder.ts'
 import type { Delivering } from '../../../common/actions/sales/inventTaxInvoice.ts'
 import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
-import { showDay } from '../../../common/rules/businessDays.ts'
+import { daysBetween, showDay } from '../../../common/rules/businessDays.ts'
 import { computeTotals, type DocumentTotals } from '../../../common/rules/computeTotals.ts'
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { type DocumentSettings, readDocumentSettings } from '../../../common/rules/documentSettings.ts'
 import { areSoldAlike, readTotals, withStoredBillTax } from '../../../common/rules/keepStored.ts'
 import { readLines, type StoredLine, writeLines } from '../../../common/rules/storedLines.ts'
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
-import { ask } from '../../core/ask.ts'
+import { ask, askYesOrNo } from '../../core/ask.ts'
 import { HttpFailure, isUnreachable } from '../../core/http.ts'
 import { guardLeaving } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
@@ -70,6 +70,8 @@ export type AfterSave = 'begin' | 'print' | 'share'
 const orders = resource(InventSalesOrder)
 /** What the last save has told, until the next document stands open. */
 let toldBefore: readonly string[] = []
+/** Days by which an order may be entered late, or ahead, as it was meant. */
+const [latestEntry, furthestAhead] = [60, 3 * 365]
 const knockedOff =
   'Receipt {{fields}} has knocked this document off. Only "Address" and "Your Ref." can be changed until it is released there.'
 const otherOnPaper = 'The paper bears "{{text}}", which is not in the record of the debtor.'
@@ -450,7 +452,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     if (!this.#isComplete()) return undefined
     this.header.hd_trandate = this.day
     try {
-      if (await this.#costsOtherwise()) return undefined
+      if ((await this.#costsOtherwise()) || !(await this.#isDayMeant())) return undefined
       // Without a connection this already fails, and the device must keep what was typed.
       if (this.settings.hasCreditLimit) this.#requestId.before = () => this.#agreeToLimit()
       return await whileLoading(() => this.#store())
@@ -478,6 +480,17 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const isChanged = this.totals.netTotal !== totals.netTotal
     if (isChanged) notyHelper.notify(t('This day has other prices. Please check the new total.'), 'warning')
     return isChanged
+  }
+
+  /**
+   * In January many still write the old year, and "20-22/2/27" in the one box is a day of 2022: what is ordered for next
+   * month would stand where nobody looks for it.
+   */
+  async #isDayMeant(): Promise<boolean> {
+    const { day, stored } = this
+    const ahead = daysBetween(today(), day)
+    if (day === stored?.hd_trandate || (ahead > -latestEntry && ahead < furthestAhead)) return true
+    return askYesOrNo('The date is {{day}}. Is the year right?', 'alert', { day: showDay(day) })
   }
 
   /** Takes the taxes that hold by now: the form may have stood open since before they changed. */
