@@ -25,6 +25,8 @@ interface Money {
   day: string
   /** The documents that it pays. */
   paid: readonly number[]
+  /** "Ref No. 2": the code of the customer whose deposit it is, where one debtor holds those of all. */
+  reference?: string | null
   /** A cheque's number. */
   cheque?: string | null
 }
@@ -40,8 +42,9 @@ interface Money {
  * bank has it. Who is invoiced once a month seldom pays two months within days: his next invoice, though written since then
  * or paid at once, is no sign of other money.
  */
-export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, cheque }: Money): Promise<void> {
+export async function demandOtherMoney(call: Call, money: Money): Promise<void> {
   if (!call.answers) return
+  const { debtor, amount, day, paid, reference = null, cheque } = money
   const recent = addDays(day, -longestWeekly)
   const known = await call.db.rows<{ told: string }>(sql`
     with bills as (
@@ -50,7 +53,8 @@ export async function demandOtherMoney(call: Call, { debtor, amount, day, paid, 
       where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'),
     guest as (select min(name) as name from bills having count(distinct name) = 1),
     same as (select * from middle_receipt_ack
-      where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9),
+      where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
+        and (select count(*) from debtormst where dbtr_code in (ra_cheque_refno2, ${reference}::text)) < 2),
     usual as (
       select case when count(distinct ra_receipt_date) > 1 then ${recent}::date else ${addDays(day, -longest)} end as since,
         case when count(distinct ra_receipt_date) = 1 then ${recent}::date end as "ownSince"

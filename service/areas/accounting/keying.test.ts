@@ -536,6 +536,19 @@ describe('a receipt', () => {
     for (const number of ['778813', 'City Bank']) await stored(enter(number))
   })
 
+  it('takes deposits that one debtor holds for all for different money where they bear different customers’ codes', async () => {
+    const [one, other] = ['HIRE-1041', 'HIRE-1042']
+    for (const dbtr_code of [one, other]) await addParty(accounts, 'Debtor', { dbtr_code })
+    const { receipt, keyedBy } = await addParty(accounts, 'Debtor')
+    const colleague = keyedBy(await test.signIn('admin'))
+    const enter = async (ra_cheque_refno2: string) =>
+      (await receipt('100', [], { ra_cheque_refno2, answers: '' })).status
+    await stored(colleague.receipt('100', [], { ra_cheque_refno2: one, ra_receipt_date: addDays(today(), -20) }))
+    await stored(colleague.receipt('100', [], { ra_cheque_refno2: other }))
+    // Who comes back after weeks leaves another one; the same day's may have been entered already, also without a code.
+    expect([await enter(one), await enter(other), await enter('Transfer')]).toEqual([200, 409, 409])
+  })
+
   it('asks a clerk before a transfer that a colleague has entered pays the next rent, too', async () => {
     const colleague = await test.signIn('admin')
     const [sales, product] = [await test.signIn('sales'), await openShop(test).addProduct()]

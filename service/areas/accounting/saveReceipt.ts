@@ -66,8 +66,9 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   if (!stored) {
     const paid = knockOff.map(({ keyField }) => Number.parseInt(keyField, 10))
-    const cheque = kind === 'Cheque' ? typed.ra_cheque_refno2 : null
-    await demandOtherMoney(call, { debtor: debtor.no, amount, day: typed.ra_receipt_date, paid, cheque })
+    const { ra_cheque_refno2: number, ra_receipt_date: day } = typed
+    const cheque = kind === 'Cheque' ? number : null
+    await demandOtherMoney(call, { debtor: debtor.no, amount, day, paid, reference: number, cheque })
   }
   const reference = stored?.reference ?? next
   if (stored) {
