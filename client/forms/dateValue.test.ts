@@ -187,7 +187,8 @@ test('a range that is typed by hand is no day of another century', () => {
     const keyed = range.split('').reduce((text, key) => maskDate(text + key, 'YYYY-MM-DD'), '')
     expect(readTyped(completeTyped(keyed, 'date')), range).toBeUndefined()
   }
-  expect(readTyped('31/12/9999')).toBe('9999-12-31 00:00:00')
+  // What ends never.
+  for (const year of ['2999', '9999']) expect(readStored(`${year}-12-31`, 'date')).toBe(`${year}-12-31 00:00:00`)
 })
 
 test('a year of the Thai calendar is typed as well', () => {

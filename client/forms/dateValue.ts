@@ -55,8 +55,9 @@ export function showWallTime(wall: WallTime, format: string): string {
 }
 
 const time = '(\\d{2}):(\\d{2})(?::(\\d{2}))?'
-// A year that begins with 0 was typed in part, and by hand "12-14/2/27" has become a day of the year 1214.
-const year = '((?:19|2[015]|99)\\d{2})'
+// A year that begins with 0 was typed in part, and by hand "12-14/2/27" has become a day of the year 1214. Some write 2999
+// or 3000 for what has no end.
+const year = '((?:19|2[0159]|[3-9]\\d)\\d{2})'
 const shapes = [
   { pattern: new RegExp(`^(\\d{2})/(\\d{2})/${year}(?: ${time})?$`), order: ['DD', 'MM', 'YYYY', 'HH', 'mm', 'ss'] },
   { pattern: new RegExp(`^${year}-(\\d{2})-(\\d{2})(?: ${time})?$`), order: ['YYYY', 'MM', 'DD', 'HH', 'mm', 'ss'] },
