@@ -195,7 +195,9 @@ describe('a journal', () => {
     const next = { ...bill, hd_refno1: 'HT/89' }
     await stored(miller.journal('INV', '70.05', next))
     for (const part of ['40', '30.05']) await stored(miller.journal('PYM', part, next))
-    expect(await miller.journal('PYM', '70.05', next)).toMatchObject({ status: 409 })
+    // A reminder may come after New Year.
+    for (const hd_transdate of [next.hd_transdate, '2027-01-11'])
+      expect(await miller.journal('PYM', '70.05', { ...next, hd_transdate })).toMatchObject({ status: 409 })
     await stored(miller.journal('PYM', '20', paid))
     await stored(colleague.journal('PYM', '30', paid))
     await rows(sql`update creditor_detail set apar_sys_add_date = apar_sys_add_date - interval '1 day'

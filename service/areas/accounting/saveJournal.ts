@@ -56,6 +56,7 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
   const owed = type === 'INV' ? hd_amount : -hd_amount
   const isNumbered = type !== 'CDN' && /\p{Nd}/u.test(number ?? '')
   const isAlike = sql`${signsOf(referenceOf('AP'))} = ${signsOf(sql`${number}::text`)}`
+  const isOfYear = sql`extract(year from apar_transdate) = extract(year from ${date}::date)`
   const isOverpaid = sql`${-owed} > (select sum(apar_amount) from creditor_detail
     where apar_dbcr_no = ${party.no} and apar_active = 1 and ${isAlike} having bool_or("APAR_TYPE2" = 'INV'))`
   const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
@@ -63,9 +64,9 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
       ${moneyText(sql`abs(apar_amount)`)} as amount
     from creditor_detail
     where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
-      and sign(apar_amount) = ${Math.sign(owed)} and extract(year from apar_transdate) = extract(year from ${date}::date)
+      and sign(apar_amount) = ${Math.sign(owed)}
       and (apar_transdate = ${date} and apar_amount = ${owed} and ${isEnteredApart(call, 'apar')}
-        or ${isNumbered} and ${isAlike} and (${type === 'INV'} or ${isOverpaid}))
+        or ${isNumbered} and ${isAlike} and ${type === 'INV' ? isOfYear : isOverpaid})
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown, known)
 }
