@@ -3,6 +3,7 @@ import { askOver } from '../../core/askBetween.ts'
 import { reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { today } from '../../forms/dates.ts'
+import { nearerDay } from '../../forms/dateValue.ts'
 import { amountField, dateField, field, onceTyped, selectField, shownField, textField } from './fields.ts'
 import KeyingCtrl from './KeyingCtrl.ts'
 import { sideOf } from './partySides.ts'
@@ -40,7 +41,8 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
         this.side.entrySelect,
         this.isEdit && this.side.ledger === 'AR' ? {} : onceTyped,
       ),
-      dateField('hd_transdate', 'Date', undefined, { isPast: true }),
+      // A supplier may get a cheque of the months to come.
+      dateField('hd_transdate', 'Date', undefined, this.type?.code === 'PYM' ? { ...nearerDay } : { isPast: true }),
       textField('hd_refno1', 'Bill Ref.'),
       textField('hd_refno2', 'Ref No. 2'),
       amountField('hd_amount', 'Amount', { beside: this.#effect }),
