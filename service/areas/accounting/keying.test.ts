@@ -8,6 +8,7 @@ import { lineOf, openShop } from '../../testing/openShop.ts'
 import { type Answer, type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 import { beginCompany, finishCompany } from '../companies/companies.ts'
 import { asService } from '../companies/equipCompany.ts'
+import { settleOlderCredits } from '../ledger/settle.ts'
 import { accCashBookHandlers } from './accCashBookHandlers.ts'
 import { createJournal } from './saveJournal.ts'
 
@@ -264,13 +265,40 @@ describe('a journal', () => {
     expect(await open()).toEqual({ 'RP-99': 1000, 'RP/102': 70, 'RP-๑๐๓': 60 })
     await stored(journal('PYM', '131', { hd_refno1: 'RP-102 + RP-103' }))
     expect(await open()).toEqual({ 'RP-99': 999 })
+    // Its own number looks like a bill's.
+    await stored(journal('INV', '30', { hd_refno1: '8', hd_transdate: '2025-01-06' }))
+    await stored(journal('CDN', '9', { hd_refno1: 'CN-8' }))
+    expect(await open()).toEqual({ 'RP-99': 990, 8: 30 })
+    await stored(journal('PYM', '30', { hd_refno1: 'Bill 8' }))
 
     const [bill] = await stored(journal('INV', '40', { hd_refno1: 'RP-1010', hd_transdate: '2025-01-06' }))
     const [payment] = await stored(journal('PYM', '40', { hd_refno1: 'Transfer RP-101' }))
-    expect(await open()).toEqual({ 'RP-99': 959, [bill.hd_refno1]: 40 })
+    expect(await open()).toEqual({ 'RP-99': 950, [bill.hd_refno1]: 40 })
     // Its number was typed wrong.
     await stored(journal('PYM', '40', { ...payment, hd_refno1: bill.hd_refno1 }))
-    expect(await open()).toEqual({ 'RP-99': 999 })
+    expect(await open()).toEqual({ 'RP-99': 990 })
+  })
+
+  it('of a creditor settles anew where an older version had passed over its number', async () => {
+    const { no, journal } = await addParty(accounts, 'Creditor')
+    for (const [at, number] of ['B-1', 'B-2', 'B-3'].entries())
+      await stored(journal('INV', `${at + 5}0`, { hd_refno1: number, hd_transdate: `2025-01-0${at + 1}` }))
+    for (const [amount, number] of [
+      ['60', 'B-2'],
+      ['30', 'P-7'],
+      ['70', 'B-3'],
+    ] as const) {
+      const [{ hd_refno1 }] = await stored(journal('PYM', amount))
+      await rows(sql`update creditor_detail set apar_refno1 = ${number}
+        where apar_dbcr_no = ${no} and apar_refno1 = ${hd_refno1}`)
+    }
+    const open = sql`select apar_refno1 as bill, apar_balance as left from creditor_detail
+      where apar_dbcr_no = ${no} and apar_balance <> 0`
+    expect(await rows(open)).toEqual([{ bill: 'B-3', left: 20 }])
+    for (const _ of ['once', 'twice']) {
+      await test.service.database.transaction(test.service.companies.list('DEMO')[0]!.schema, settleOlderCredits)
+      expect(await rows(open)).toEqual([{ bill: 'B-1', left: 20 }])
+    }
   })
 
   it('of a creditor that is lowered leaves open what it no longer pays, not an older bill that came late', async () => {

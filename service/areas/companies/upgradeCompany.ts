@@ -10,6 +10,7 @@ import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
 import { gatherOlder } from '../ledger/gatherBalances.ts'
 import { nameOlderTaxes } from '../ledger/nameOlderTaxes.ts'
+import { settleOlderCredits } from '../ledger/settle.ts'
 import { nameOlderSaves } from '../sales/audits.ts'
 import { deliverOlderPurchases } from '../sales/deliveries/deliverOlderPurchases.ts'
 import { recountUndelivered } from '../sales/deliveries/recountUndelivered.ts'
@@ -192,6 +193,8 @@ const dawnSteps: readonly Step[] = [
 const morningSteps: readonly Step[] = [
   // They took the night at home of who came early on a free day, after a late shift with planned overtime.
   fileOlderClocks,
+  // They let a payment to a supplier settle his oldest bill, though it bore the number of another.
+  ({ db }) => settleOlderCredits(db),
 ]
 
 /**

@@ -2,6 +2,7 @@ import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { latinDigits } from '../../../common/rules/makeAlike.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { lockBooks } from './lockBooks.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
 import { referenceOf } from './referenceOf.ts'
 
@@ -20,8 +21,8 @@ export async function settleItems(db: Db, ledger: PartyLedger, settlements: read
   await db.run(settle(ledger, given))
 }
 
-/** A creditor's item of which something is open. */
-interface OpenItem {
+/** A creditor's item that may settle others, or be settled. */
+interface CreditorItem {
   no: number
   party: number
   /** What is open of it, below 0 for a credit. */
@@ -30,27 +31,27 @@ interface OpenItem {
   reference: string
 }
 
+const creditorItem = sql`"APAR_TRANSNO" as no, apar_dbcr_no as party, apar_balance as left,
+  case when apar_amount < 0 then concat_ws(', ', apar_refno1, apar_refno2) else ${referenceOf('AP')} end as reference`
+
 /**
  * Lets creditors' open credits settle their open debts: first the bills whose numbers they bear, then the oldest. Whoever
  * holds back a bill until its broken goods are credited pays later ones meanwhile, and has to see which is open.
  */
 export async function settleCreditors(db: Db, creditors: readonly number[]): Promise<void> {
   if (!creditors.length) return
-  const items = await db.rows<OpenItem>(sql`
+  const items = await db.rows<CreditorItem>(sql`
     with open as (select *, bool_or(apar_balance < 0) over (partition by apar_dbcr_no) as "hasCredit"
       from creditor_detail where apar_dbcr_no = any(${creditors}) and apar_balance <> 0)
-    select "APAR_TRANSNO" as no, apar_dbcr_no as party, apar_balance as left,
-      case when apar_balance < 0 then concat_ws(', ', apar_refno1, apar_refno2) else ${referenceOf('AP')} end as reference
-    from open where "hasCredit" order by apar_transdate, "APAR_TRANSNO"`)
+    select ${creditorItem} from open where "hasCredit" order by apar_transdate, "APAR_TRANSNO"`)
   const credits = items.filter(({ left }) => left < 0)
-  const debts = items.filter(({ left }) => left > 0).map((debt) => ({ ...debt, number: findNumber(debt.reference) }))
+  const debts = items.filter(({ left }) => left > 0).map((debt) => ({ ...debt, isNamedBy: namerOf(debt) }))
   const settlements: Settlement[] = []
   for (const isNamed of [true, false])
     for (const credit of credits)
       for (const debt of debts) {
         if (!credit.left) break
-        if (!debt.left || debt.party !== credit.party || (isNamed && !debt.number?.test(latinDigits(credit.reference))))
-          continue
+        if (!debt.left || debt.party !== credit.party || (isNamed && !debt.isNamedBy(credit))) continue
         const amount = Math.min(-credit.left, debt.left)
         credit.left = toPlaces(exact(credit.left).plus(amount), 2)
         debt.left = toPlaces(exact(debt.left).minus(amount), 2)
@@ -59,10 +60,38 @@ export async function settleCreditors(db: Db, creditors: readonly number[]): Pro
   await settleItems(db, 'AP', settlements)
 }
 
-/** Finds a bill's number among others, whatever stands between its letters and figures: "RP-107" in "rp 107, 109". */
-function findNumber(number: string): RegExp | undefined {
-  const parts = latinDigits(number).match(/\p{L}[\p{L}\p{M}]*|\p{N}+/gu)
-  return parts ? new RegExp(`(?<![\\p{L}\\p{N}])${parts.join('[^\\p{L}\\p{N}]*')}(?![\\p{L}\\p{N}])`, 'iu') : undefined
+/**
+ * Older versions let credits settle the oldest bills, whatever number they bore. Each that names an open bill settles
+ * anew, which may open the bill of another.
+ */
+export async function settleOlderCredits(db: Db): Promise<void> {
+  await lockBooks(db)
+  for (const { party } of await db.rows<{ party: number }>(sql`
+    select distinct apar_dbcr_no as party from creditor_detail where apar_balance > 0`)) {
+    const credits = await db.rows<CreditorItem>(sql`select ${creditorItem} from creditor_detail
+      where apar_dbcr_no = ${party} and apar_amount < 0 and apar_active = 1 order by apar_transdate, "APAR_TRANSNO"`)
+    for (;;) {
+      const debts = await db.rows<CreditorItem>(sql`select ${creditorItem} from creditor_detail
+        where apar_dbcr_no = ${party} and apar_balance > 0`)
+      const namers = debts.map(namerOf)
+      const place = credits.findIndex((credit) => namers.some((isNamedBy) => isNamedBy(credit)))
+      if (place < 0) break
+      const [credit] = credits.splice(place, 1)
+      await unsettle(db, 'AP', credit!.no)
+      await settleCreditors(db, [party])
+    }
+  }
+}
+
+/**
+ * Tells which credits bear a bill's number, among others and whatever stands between its letters and figures: "RP-107" is
+ * in "rp 107, 109", and "7" isn't in "CN-7".
+ */
+function namerOf({ reference }: CreditorItem): (credit: CreditorItem) => boolean {
+  const parts = latinDigits(reference).match(/\p{L}[\p{L}\p{M}]*|\p{N}+/gu)
+  if (!parts) return () => false
+  const number = new RegExp(`(?<![\\p{L}\\p{N}-])${parts.join('[^\\p{L}\\p{N}]*')}(?![\\p{L}\\p{N}-])`, 'iu')
+  return (credit) => number.test(latinDigits(credit.reference))
 }
 
 /**
