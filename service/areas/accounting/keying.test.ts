@@ -205,6 +205,9 @@ describe('a journal', () => {
       where apar_dbcr_no = ${miller.no}`)
     expect(await miller.journal('PYM', '20', paid)).toMatchObject({ status: 409 })
     await stored(colleague.journal('INV', '-70.05', bill))
+    // A credit note comes by mail and on paper, too; others may bear the number of the same bill.
+    for (const part of ['5', '6']) await stored(miller.journal('CDN', part, next))
+    expect(await miller.journal('CDN', '5', { ...next, hd_transdate: '2026-04-02' })).toMatchObject({ status: 409 })
     // Others may have the same number, as may next year's, a payment and what a program means.
     await stored(grower.journal('INV', '1', again))
     await stored(miller.journal('INV', '1', { ...again, hd_transdate: '2027-01-01' }))

@@ -48,17 +48,19 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
  * A supplier's bill that came by mail and on paper would be owed, and paid, twice. He numbers his bills himself, many
  * anew each year; "Rent" is no number. Where a colleague types "88" for "INV-88", or notes a payment that both have found
  * on the bank's list, day and amount are the same; equal ones that one clerk enters on one day are several. A payment may bear its
- * bill's number, too, as may each part of it: who also pays the reminder pays more than that bill. A minus takes back.
+ * bill's number, too, as may each part of it: who also pays the reminder pays more than that bill. So may several credit
+ * notes, of other amounts. A minus takes back.
  */
 async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
   const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2: type } = typed
   if (!call.answers) return
   const owed = type === 'INV' ? hd_amount : -hd_amount
-  const isNumbered = type !== 'CDN' && /\p{Nd}/u.test(number ?? '')
+  const isNumbered = /\p{Nd}/u.test(number ?? '')
   const isAlike = sql`${signsOf(referenceOf('AP'))} = ${signsOf(sql`${number}::text`)}`
-  const isOfYear = sql`extract(year from apar_transdate) = extract(year from ${date}::date)`
   const isOverpaid = sql`${-owed} > (select sum(apar_amount) from creditor_detail
     where apar_dbcr_no = ${party.no} and apar_active = 1 and ${isAlike} having bool_or("APAR_TYPE2" = 'INV'))`
+  const isOfYear = sql`extract(year from apar_transdate) = extract(year from ${date}::date)`
+  const isRepeated = type === 'INV' ? isOfYear : type === 'CDN' ? sql`apar_amount = ${owed}` : isOverpaid
   const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
     select ${referenceOf('AP')} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
       ${moneyText(sql`abs(apar_amount)`)} as amount
@@ -66,7 +68,7 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
     where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
       and sign(apar_amount) = ${Math.sign(owed)}
       and (apar_transdate = ${date} and apar_amount = ${owed} and ${isEnteredApart(call, 'apar')}
-        or ${isNumbered} and ${isAlike} and ${type === 'INV' ? isOfYear : isOverpaid})
+        or ${isNumbered} and ${isAlike} and ${isRepeated})
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown, known)
 }
