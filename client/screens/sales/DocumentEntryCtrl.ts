@@ -17,7 +17,7 @@ import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { ask, askYesOrNo } from '../../core/ask.ts'
 import { HttpFailure, isUnreachable } from '../../core/http.ts'
 import { guardLeaving } from '../../core/leaving.ts'
-import { modalHelper } from '../../core/modals.ts'
+import { modalHelper, modals } from '../../core/modals.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { EntryId } from '../../core/RequestId.ts'
@@ -60,7 +60,7 @@ import { readTroubles } from './findTroubles.ts'
 import type { LineBasis } from './LineBasis.ts'
 import { LineList } from './LineList.ts'
 import { type EntrySettings, readEntrySettings } from './readEntrySettings.ts'
-import { type Opening, readOpening, type StoredDocument } from './readOpening.ts'
+import { type Opening, readDocument, readOpening, type StoredDocument } from './readOpening.ts'
 import { printReceipt, printToPDF } from './receipts/printReceipt.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
 
@@ -115,6 +115,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   #isSaving = false
   /** Its user has read that somebody else has changed the document. */
   #isOutdated = false
+  /** Stored lines stand by their sort key, not as they were entered. */
+  #isSortedByKey = false
   /** What has been asked for and is still to come; saving waits for it. */
   #running: Promise<unknown> = Promise.resolve()
 
@@ -280,12 +282,26 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       this.closed || this.#isOutdated || this.#isSaving || this.hasChanges || notices.current?.buttons
     if (!stored || isBusy()) return
     const now = await this.kind.readHeader(stored).catch(() => undefined)
-    if (!now || now.hd_match_id === stored.hd_match_id || isBusy()) return
+    if (!now || isBusy()) return
+    if (now.hd_match_id === stored.hd_match_id) return this.#followDeliveries(now, isBusy)
     this.#isOutdated = true
     notyHelper.notify(t('Somebody else has changed this document meanwhile. Please open it again.'), 'warning', {
       timeout: false,
       done: () => this.closed || visit(this.#pathOf(now), () => undefined),
     })
+  }
+
+  /**
+   * Shows in place what invoices have delivered meanwhile: whoever loads a lorry by a phone on which the order has stood
+   * open would load it once more.
+   */
+  async #followDeliveries(now: DocumentHeader, isBusy: () => unknown) {
+    const { stored } = this
+    if (now.hd_undelivered === stored?.hd_undelivered && now.hd_order_done === stored?.hd_order_done) return
+    const document = await readDocument(this.kind, now).catch(() => undefined)
+    const isSame = document?.stored.hd_match_id === now.hd_match_id
+    // A line that stands open in its modal page keeps its place in the order.
+    if (isSame && !isBusy() && !modals.open.length) this.#showLines(document)
   }
 
   /** Makes the paper of a stored document that nobody can change here, and leaves it as it is. */
@@ -364,7 +380,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     Object.assign(this, { settings, lineFields, types, hasSalesmen })
     header.hd_type2 = document?.stored.hd_type2 ?? types[0]?.bilctrl_name ?? ''
     header._display_hd_type2 = this.type?.bilctrl_desc ?? ''
-    if (document) return this.#showStored(document, isSortedByKey)
+    this.#isSortedByKey = isSortedByKey
+    if (document) return this.#showStored(document)
     followToday(this, header, 'hd_trandate')
     if (ownSalesman) {
       header.hd_salesman = this.ownSalesman = ownSalesman.slmn_no
@@ -376,20 +393,23 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   }
 
   /** Header and lines come on screen together, so that the one is never saved without the others. */
-  async #showStored({ stored, lines, products, debtor, isTakenOver }: StoredDocument, isSortedByKey: boolean) {
-    const settings = withStoredBillTax(this.settings, stored, lines)
-    Object.assign(this, { settings, stored, storedLines: lines, isTakenOver })
+  async #showStored(document: StoredDocument) {
+    const { stored, lines, debtor } = document
+    this.settings = withStoredBillTax(this.settings, stored, lines)
     Object.assign(this.header, readHeader(stored))
     this.#showDebtor(debtor)
     Object.assign(this.texts, { address: joinAddress(stored), phone: stored.hd_o_tel, term: nameTerm(stored.Term) })
-    const rows = readLines(lines, products, {
-      settings,
-      dbtr_price_category: debtor.dbtr_price_category,
-    })
-    if (isSortedByKey) rows.sort((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? ''))
+    this.#showLines(document)
+    await Promise.all([this.#setSalesman(stored.hd_salesman), this.#showDelivery(stored.hd_delto)])
+  }
+
+  #showLines({ stored, lines, products, debtor, isTakenOver }: StoredDocument) {
+    Object.assign(this, { stored, storedLines: lines, isTakenOver })
+    const { settings } = this
+    const rows = readLines(lines, products, { settings, dbtr_price_category: debtor.dbtr_price_category })
+    if (this.#isSortedByKey) rows.sort((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? ''))
     this.lines.open(rows)
     this.#openedLines = rows
-    await Promise.all([this.#setSalesman(stored.hd_salesman), this.#showDelivery(stored.hd_delto)])
   }
 
   async #takeDebtor(chosen: number, salesman: number | null | undefined) {

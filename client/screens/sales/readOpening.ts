@@ -22,7 +22,8 @@ export async function readOpening(kind: EntryKind, key?: DocumentKey) {
   return { ...settings, types, ownSalesman, hasSalesmen: salesmen.length > 0, document }
 }
 
-async function readDocument(kind: EntryKind, key: DocumentKey) {
+/** Asks for a stored document with what its lines and its debtor have by now. */
+export async function readDocument(kind: EntryKind, key: DocumentKey) {
   const [stored, { data: lines, products }, debtor, isTakenOver] = await Promise.all([
     kind.readHeader(key),
     kind.readLines(key),

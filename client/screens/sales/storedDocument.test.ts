@@ -78,6 +78,36 @@ it.each([
   screen.close()
 })
 
+it('shows what invoices have delivered of an order since it was opened, but changes nothing under whoever types', async () => {
+  const admin = await real.test.signIn('admin')
+  const { no } = await addParty(admin, 'Debtor')
+  const sell = (dt_qty: number, hd_type2 = 'INV', path = 'BillHeader/TaxInvoice', key = 'bill') =>
+    stored(
+      admin.put(`/api/${path}/Create`, {
+        [`${key}Header`]: { hd_type2, hd_customer: no, hd_trandate: today() },
+        [`${key}Detail`]: [{ dt_prdcode: 1, dt_qty, dt_price: 100 }],
+      }),
+    )
+  const [order] = await sell(4, 'SO', 'OrderHeader/SalesOrder', 'ord')
+  await real.signIn('sales')
+  const screen = await openStored('SalesOrder', order)
+  const line = screen.lines.rows[0]!
+  await sell(3)
+  screen.lines.replace(line, { ...line, dt_userdefine1: 'Gate 3' })
+  await screen.followStored()
+  expect(screen.lines.rows).toMatchObject([{ dt_userdefine1: 'Gate 3', delivered_qty: 0 }])
+  screen.lines.replace(screen.lines.rows[0]!, line)
+  await screen.followStored()
+  expect([screen.lines.rows, screen.isReadOnly]).toMatchObject([
+    [{ qty: 4, delivered: 'partly', delivered_qty: 3 }],
+    false,
+  ])
+  await sell(1)
+  await screen.followStored()
+  expect([screen.isReadOnly, notices.current]).toEqual([true, undefined])
+  screen.close()
+})
+
 it('opens an order whatever became of the records that it names', async () => {
   const admin = await real.test.signIn('admin')
   const [order] = (await admin.post('/api/OrderHeader/', { limit: 1 })).body.data.rows

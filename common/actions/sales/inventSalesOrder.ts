@@ -46,6 +46,8 @@ export interface DocumentHeader {
   hd_amount: number
   /** Of an order: nothing is left to deliver. */
   hd_order_done?: number
+  /** Of an order: what is left to deliver is worth this. */
+  hd_undelivered?: number
   /** Of an invoice that is opened: the receipt that holds it. Until that releases it, nothing of it can be changed. */
   knockedOffBy?: string | null
   /** Of one that is opened: its own payment term, whatever its debtor has today. */
