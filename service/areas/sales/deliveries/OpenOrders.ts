@@ -3,11 +3,11 @@ import type { Db } from '../../../database/database.ts'
 import type { Sql } from '../../../database/sql.ts'
 import {
   type Bill,
-  figuresIn,
   lastDayOf,
   nameOf,
   numbersOf,
   type OpenOrder,
+  partsOf,
   placeOf,
   referenceOf,
   referencesIn,
@@ -307,7 +307,9 @@ export class OpenOrders {
       const { listed: ofOrder, numbers } = this.#all.get(order)!
       // Of several jobs under one "PO No." it may name just the job.
       const shared = numbers.filter((number) => texts.has(number)).length
-      const alike = texts.size ? [...figuresIn(order.header)].filter((figure) => texts.has(figure)).length : 0
+      // The longer the numbers that both bear, the less are they alike by chance.
+      const parts = texts.size ? [...partsOf(order.header)].filter((part) => texts.has(part)) : []
+      const alike = parts.join('').replace(/\D/g, '').length
       const isToPlace = placeOf(order.header) === placeOf(header)
       const [isOfReference, isOfName] = [hasReference(order, references), hasName(order, header)]
       const isMeant = isNamed(order, header)

@@ -1083,8 +1083,15 @@ test('of fifty jobs under one "PO No." an invoice delivers those that it names, 
 })
 
 test('an invoice delivers the order that bears its number, whichever word stands before that in either', async () => {
-  const jobs = ['', 'Knife 0417', 'Party 12/2026', 'Knife 0418', 'Knife 0421', 'Bike No. A-17 (blue)', 'Damask 8/24']
-  jobs.push('PO 4711 27-0143', 'PO 4711 27-0144')
+  const jobs = ['', 'Room 12 tap', 'Room 14 tap', 'Knife 0417', 'Party 12/2026', 'Knife 0418', 'Knife 0421']
+  jobs.push(
+    'Bike No. A-17 (blue)',
+    'Damask 8/24',
+    'PO 4711 27-0143',
+    'PO 4711 27-0144',
+    'Hilux กข 4521',
+    'Vios กค 4521',
+  )
   const approvals = ['4711 0901 07', '4711 0901 08', '4711090109', '0815/441', '0815/442']
   for (const hd_yourno of [...jobs, ...approvals.map((number) => `Approval ${number}`)])
     await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
@@ -1097,6 +1104,10 @@ test('an invoice delivers the order that bears its number, whichever word stands
     ['4711 0901 08', 'Approval 4711 0901 08'],
     ['Mrs Lim 4711-0901-09', 'Approval 4711090109'],
     ['No. 0815/442', 'Approval 0815/442'],
+    // Short numbers count with their words, and plates with the same figures differ in their letters.
+    ['Room 14', 'Room 14 tap'],
+    ['ทะเบียน กค 4521', 'Vios กค 4521'],
+    ['Room 12 / 0417', 'Knife 0417'],
     // A month tells nothing.
     ['Sent 31/12/2026', ''],
   ] as const) {

@@ -113,17 +113,14 @@ export function numbersOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>
 }
 
 /**
- * The numbers in a customer's reference without the words around them: of "Knife 0421" an invoice may say just "0421", or
- * "Santoku 0421". One in groups, as "Approval 4711 0901 07", is also one without blanks. What is as short as a day or a
- * month, or is a year, tells nothing.
+ * What an invoice may bear of a customer's reference in place of all of it: of "Knife 0421" just "0421", or "Santoku 0421",
+ * and of "Room 14 tap" or "Crane VBA 31" the room or the plate. A figure as short as a day or a month tells nothing without
+ * its word, nor does a year.
  */
-export function figuresIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> {
+export function partsOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> {
   const written = referenceOf(header) ? plainLists(header.hd_yourno!) : ''
-  const figures = written.split(/[,;/&+()]|(?<!\S)[^\d\s]+(?!\S)/).flatMap((group) => {
-    const telling = group.split(/\s+/).map(foldCode).filter(isTelling)
-    return telling.length ? [...telling, foldCode(group)] : []
-  })
-  return new Set(figures)
+  const parts = written.split(/[,;/&+()]/).flatMap((hd_yourno) => referencesIn({ ...header, hd_yourno }).flat())
+  return new Set(parts.flatMap(({ text }) => (isTelling(text) ? text : [])))
 }
 
 export const isTelling = (text: string): boolean => /\d/.test(text) && text.length > 2 && !/^(19|20|25)\d\d$/.test(text)
