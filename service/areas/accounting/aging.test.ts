@@ -127,11 +127,14 @@ it.each([
 
 it('tells whose deposits and invoices they are where several people or sites share one debtor', async () => {
   const guests = await addParty(accounts, 'Debtor')
-  const product = await openShop(test).addProduct()
+  const shop = openShop(test)
+  const product = await shop.addProduct()
   const sales = await test.signIn('sales')
   await stored(guests.receipt('50', [], { ra_description: 'Deposit Mrs Tan' }))
   const rooms = 'Room 101, '.repeat(80)
-  for (const named of [{ hd_name1: 'Mrs Tan' }, { hd_yourno: 'Elm Road' }, { hd_yourno: rooms }, {}]) {
+  const house = { dlto_debtor_no: guests.no, dlto_code: 'Q4', dlto_name1: 'Guests', dlto_del1: 'Quay 4' }
+  const hd_delto = await shop.insert('deltoadressmst', 'dlto_no', house)
+  for (const named of [{ hd_name1: 'Mrs Tan' }, { hd_yourno: 'Elm Road' }, { hd_yourno: rooms }, { hd_delto }, {}]) {
     const billHeader = { hd_type2: 'INV', hd_customer: guests.no, hd_trandate: today(), ...named }
     await stored(sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(product, 7, 10)] }))
   }
@@ -143,6 +146,7 @@ it('tells whose deposits and invoices they are where several people or sites sha
       'Mrs Tan',
       'Elm Road',
       `${rooms.slice(0, 60)}…`,
+      'Quay 4',
       null,
     ])
 })

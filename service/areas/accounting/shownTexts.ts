@@ -1,5 +1,6 @@
 import { type Sql, sql } from '../../database/sql.ts'
 import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
+import { streetDelivered } from '../sales/streetDelivered.ts'
 
 /** A party's code and name as one text. */
 export function captionOf(ledger: PartyLedger): Sql {
@@ -7,18 +8,21 @@ export function captionOf(ledger: PartyLedger): Sql {
   return sql`concat_ws(' : ', ${column('code')}, ${column('name1')})`
 }
 
-/** Whom a sale's paper names where that is somebody else than its debtor, as of those who share one. */
-export const nameOnPaper = sql`(select nullif(nullif(hd_name1, ''), dbtr_name1) from bill_header
+const inSale = (told: Sql) => sql`(select ${told} from bill_header
   where hd_doc = 'AR-BIL' and (hd_transno, hd_type1, hd_type2) = (inv_link_transno, inv_link_type1, inv_link_type2))`
 
+/** Whom a sale's paper names where that is somebody else than its debtor, as of those who share one. */
+export const nameOnPaper = inSale(sql`nullif(nullif(hd_name1, ''), dbtr_name1)`)
+
 /**
- * What an item is for; of a sale, whom its paper names and the customer's own reference, such as a building site. Of the
- * eighty orders that a month's invoice may name the first ones tell which it is.
+ * What an item is for; of a sale, whom its paper names, or else to which of a landlord's houses it went, and the
+ * customer's own reference, such as a building site. Of the eighty orders that a month's invoice may name the first ones
+ * tell which it is.
  */
 export const descriptionOf = (ledger: PartyLedger): Sql =>
   ledger === 'AP'
     ? sql`apar_desc1`
-    : sql`nullif(concat_ws(', ', coalesce(nullif(apar_desc1, ''), ${nameOnPaper}),
+    : sql`nullif(concat_ws(', ', coalesce(nullif(apar_desc1, ''), ${nameOnPaper}, ${inSale(streetDelivered)}),
         case when inv_link_transno is not null then nullif(regexp_replace(apar_refno2, '^(.{60}).{2,}$', '\\1…'), '') end), '')`
 
 /** A description in one line; a longer one would fill the question that tells it. */

@@ -1538,7 +1538,7 @@ test('a save tells which colour an invoice counts for, as that stands on orders 
   expect(half.notice).toMatchObject([{ values: { orders: expect.stringMatching(/\(Blue\), .*\(Red\)/) } }])
 })
 
-test('a save tells for which house an invoice counts, where only the remarks of the orders name it', async () => {
+test('a save tells for which house an invoice counts, where only the remarks or addresses of the orders name it', async () => {
   const panels = await shop.addProduct({ stock: 50 })
   const fit = (hd_remark: string) => order('2026-03-02', [lineOf(panels, 8, 690)], { hd_remark })
   const sell = (quantity: number) => invoice('2026-03-08', [lineOf(panels, quantity, 690)])
@@ -1550,6 +1550,21 @@ test('a save tells for which house an invoice counts, where only the remarks of 
   await changeInvoice({ ...fitted, hd_yourno: second.hd_refno }, [lineOf(panels, 8, 690)])
   // Many remarks only say when to come: where nothing else is open, they leave no doubt.
   expect(await sell(5)).not.toHaveProperty('notice')
+
+  // A landlord's houses all bear his name. Whoever is called to one of them again reads which other one would be left out.
+  const quays = await Promise.all(
+    ['Quay 2', 'Quay 4'].map((dlto_del1) =>
+      shop.insert('deltoadressmst', 'dlto_no', {
+        dlto_code: dlto_del1,
+        dlto_name1: 'Ng',
+        dlto_del1,
+        dlto_debtor_no: debtor,
+      }),
+    ),
+  )
+  const next = await order('2026-03-02', [lineOf(panels, 1, 690)], { hd_delto: quays[1] })
+  const extra = await invoice('2026-03-08', [lineOf(panels, 1, 690)], { hd_delto: quays[0] })
+  expect(extra.notice).toMatchObject([{ values: { orders: `${next.hd_refno as string} (Quay 4)` } }])
 })
 
 test('empties that come back with an order leave no doubt which one it is', async () => {

@@ -141,6 +141,8 @@ export interface OpenOrder extends OrderState {
       hd_refno?: string
       hd_counted_id?: string | null
       hd_remark?: string | null
+      /** Of its delivery address. */
+      street?: string | null
       /** Percent off the whole of it. */
       hd_percent?: number | null
     }

@@ -12,6 +12,7 @@ import {
   type Taking,
 } from './delivery.ts'
 import type { DocumentKey } from '../documentKey.ts'
+import { streetDelivered } from '../streetDelivered.ts'
 import {
   type Goods,
   type Line,
@@ -264,6 +265,7 @@ const selectOpenOrders = fixed(
     nullif(hd_name1, (select dbtr_name1 from debtormst
       where dbtr_no = hd_customer and dbtr_no in (select party from asked))) as hd_name1, hd_trandate,
     hd_sys_add_date, hd_active, hd_counted_id, hd_remark, hd_amount, hd_undelivered, hd_percent,
+    ${streetDelivered} as street,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
         'dt_amount', dt_amount, 'dt_price', dt_price, 'dt_discountable', dt_discountable, 'dt_backorder', dt_backorder,
         'dt_rec_price', dt_rec_price, 'dt_pvat_type', dt_pvat_type, 'dt_pvat_percent', dt_pvat_percent,

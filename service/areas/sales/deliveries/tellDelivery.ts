@@ -36,13 +36,13 @@ function describeAll(orders: readonly OpenOrder[]): string[] {
 
 /** An order's number with what its customer calls it, and its `remarks` where that isn't enough. */
 function describe({ header: { hd_refno, hd_yourno, hd_name1 } }: OpenOrder, remarks: readonly string[] = []): string {
-  const mark = [hd_yourno, hd_name1, ...remarks].filter(Boolean).join(', ')
+  const mark = [...new Set([hd_yourno, hd_name1, ...remarks].filter(Boolean))].join(', ')
   return mark ? `${hd_refno} (${mark})` : hd_refno!
 }
 
-/** What an order says of its goods. */
+/** Where an order's goods go, and what it says of them. */
 function remarksOf({ header, lines }: OpenOrder): string[] {
-  const written = [header.hd_remark, ...lines.map(({ dt_userdefine1 }) => dt_userdefine1)]
+  const written = [header.street, header.hd_remark, ...lines.map(({ dt_userdefine1 }) => dt_userdefine1)]
   return someOf([...new Set(written.flatMap((remark) => (remark ? begin(remark) : [])))], 3)
 }
 
