@@ -17,7 +17,7 @@ const mostInvoices = 400
  * The invoices that a return is credited by: the last one of which so many pieces have not come back yet; without such a
  * one the newest, one after the other, what was charged for before what was free. More than was ever sold goes by one
  * that charged for it. What is taken back goes by the invoices of the claim for as many, else by those of the newest
- * claims, whoever's they are now.
+ * claims, whoever's they are now. Invoices that wait for an approval only count if they are `withWaiting`.
  */
 export async function findSales(
   db: Db,
@@ -25,8 +25,9 @@ export async function findSales(
   productNo: number,
   quantity: number,
   day: string,
+  withWaiting = false,
 ): Promise<SoldPart[]> {
-  const found = debtorNo ? await readSales(db, debtorNo, productNo, quantity, day) : []
+  const found = debtorNo ? await readSales(db, debtorNo, productNo, quantity, day, withWaiting) : []
   if (!found.length) return [{ quantity }]
   let rest = exact(quantity).abs()
   const taken = found.map(({ left }) => {
@@ -54,13 +55,21 @@ interface Found {
   is_charged: boolean
 }
 
-async function readSales(db: Db, debtorNo: number, productNo: number, quantity: number, day: string) {
+async function readSales(
+  db: Db,
+  debtorNo: number,
+  productNo: number,
+  quantity: number,
+  day: string,
+  withWaiting: boolean,
+) {
   const pieces = Math.abs(quantity)
   const claims = sql`claims as (
     select cm_bill_no, cm_bill_type, cm_product_no, sum(cm_qty) as back, max(cm_no) as last from middle_claim_memo
     where cm_debtor = ${debtorNo} group by 1, 2, 3)`
   const isSale = sql`hd_doc = ${salesBill.doc} and hd_customer = ${debtorNo} and hd_trandate <= ${day}
-    and hd_bilctrl_type is distinct from 'P' and hd_active = 1 and hd_idocstat_code <> 'New'`
+    and hd_bilctrl_type is distinct from 'P' and (hd_active = 1 and hd_idocstat_code <> 'New'
+      or ${withWaiting} and hd_active = 0 and hd_trandate < ${day})`
   const sales = sql`
     select bill_header.ctid as id, "left", is_charged, hd_trandate, hd_sys_add_date, hd_transno from bill_header
     cross join lateral (

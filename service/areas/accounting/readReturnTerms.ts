@@ -20,12 +20,13 @@ export async function readReturnTerms(
   productNo: number,
   quantity: number,
   day: string,
+  withWaiting = false,
 ): Promise<{ unit: string; parts: ReturnPart[] } | undefined> {
   const [[product], debtor, settings, sold] = await Promise.all([
     readProducts(db, [productNo], debtorNo, day),
     debtorNo ? readDebtor(db, debtorNo) : undefined,
     readSettings(db),
-    findSales(db, debtorNo, productNo, quantity, day),
+    findSales(db, debtorNo, productNo, quantity, day, withWaiting),
   ])
   if (!product) return undefined
   const { billTax, isTaxableOnly } = settings

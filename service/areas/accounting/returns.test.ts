@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { raw, sql } from '../../database/sql.ts'
 import { addParty, stored, today } from '../../testing/bookkeeping.ts'
@@ -434,4 +435,30 @@ it('counts what an invoice takes back in exchange as returned, not as sold once 
     const { data } = await stored(admin.get(`/api/BillHeader/TopSelling/${period}/ByStore/ViewBy/9999/0`))
     expect(data.find(({ prdt_no }: Row) => prdt_no === part)?.qty_sales, period).toBe(500)
   }
+})
+
+it('asks a clerk before goods are credited otherwise than their invoice charges, which still waits for approval', async () => {
+  const [rocket, debtor] = [await shop.addProduct({ prdt_price: 12 }), await shop.addDebtor({ dbtr_limit: 100 })]
+  const clerk = await test.signIn('accounts')
+  const claim = (quantity: number, answers?: string, cm_product_no = rocket) => {
+    const back = { cm_type: 'RTN', cm_debtor: debtor, cm_product_no, cm_reason: 1, cm_remark: 'Not sold' }
+    return clerk.put('/api/MiddleClaimMemo/Create/New', { ...back, cm_qty: String(quantity), answers })
+  }
+  const hd_trandate = addDays(today(), -2)
+  const [waiting] = await invoice(debtor, [lineOf(rocket, 40, 9)], { hd_trandate })
+  expect(waiting.hd_active).toBe(0)
+  expect(await claim(5, '')).toMatchObject({
+    status: 409,
+    body: { question: 'isUndecided', values: { invoices: waiting.hd_refno, amount: '60.00', charged: '45.00' } },
+  })
+  // Neither what costs as much anyway, nor what has left only today.
+  const [popper, mask] = [await shop.addProduct({ prdt_price: 9 }), await shop.addProduct({ prdt_price: 12 })]
+  await invoice(debtor, [lineOf(popper, 40, 9)], { hd_trandate })
+  await invoice(debtor, [lineOf(mask, 40, 9)])
+  for (const product of [popper, mask]) await stored(claim(5, '', product))
+
+  const { data: requests } = await stored(clerk.get('/api/BillRequestApproval/GetListing'))
+  const request = requests.find(({ req_desc }: Row) => String(req_desc).startsWith(`${waiting.hd_refno as string} `))
+  await stored(clerk.put('/api/BillRequestApproval/updateApproveStatus', request))
+  expect(await stored(claim(5, ''))).toMatchObject([{ cm_amount: 45 }])
 })

@@ -13,6 +13,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeClaim } from './composeClaim.ts'
 import { takeReferences } from './counters.ts'
 import { creditGoods } from './creditGoods.ts'
+import { demandDecided } from './demandDecided.ts'
 import { demandFurther } from './demandFurther.ts'
 import { readAmount, readNumber, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf } from './saving.ts'
@@ -42,12 +43,9 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
   const credits = isForGoods
     ? await creditGoods(db, { ...sent, cm_qty: readNumber(sent.cm_qty, 'cm_qty') }, day)
     : [{ chart: await readChart(db), typed: { cm_amount: readAmount(sent.cm_amount, 'cm_amount') } }]
-  await demandFurther(
-    call,
-    debtor.no,
-    credits.map(({ typed }) => typed),
-    day,
-  )
+  const credited = credits.map(({ typed }) => typed)
+  await demandDecided(call, debtor.no, credited, day)
+  await demandFurther(call, debtor.no, credited, day)
 
   const references = await takeReferences(
     db,
@@ -55,9 +53,9 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
     'CDN',
     credits.map(() => day),
   )
-  const claims = credits.map(({ chart, typed: credited, ...goods }, place) => {
+  const claims = credits.map(({ chart, typed: own, ...goods }, place) => {
     // Large as it may be, the picture is kept once.
-    const typed = { ...given, ...credited, cm_picture: place ? null : given.cm_picture }
+    const typed = { ...given, ...own, cm_picture: place ? null : given.cm_picture }
     return composeClaim(chart, { debtor, reference: references[place]!, ...goods, typed }, saving)
   })
   const numbers = await storeKeyed(db, middleClaimMemo, claims)

@@ -5,7 +5,7 @@ import { type Bill, taxesOf } from '../ledger/postBills.ts'
 
 /** A stored invoice, without the lines that only continue a text. */
 export interface Sale extends Bill {
-  header: Bill['header'] & { hd_percent_tax: number | null }
+  header: Bill['header'] & { hd_percent_tax: number | null; hd_active: number }
   lines: readonly (Bill['lines'][number] & { dt_discountable: number | null; dt_taxable: number | null })[]
   /** Pieces that came back already, by product. */
   returned: Readonly<Record<number, number>>
