@@ -114,10 +114,14 @@ export function orNumber(condition: Sql, table: Table, typed: string, shown = ta
   return sql`(${join([condition, ...phones.map(bearsIt)], ' or ')})`
 }
 
-/** Whether a text of the row holds a word. What is typed as "6kg" mostly stands there as "6 kg", "tn328" as "TN-328". */
+/**
+ * Whether a text of the row holds a word. What is typed as "6kg" mostly stands there as "6 kg", "tn328" as "TN-328", and a
+ * car's plate "vba1234" as "VBA 1234".
+ */
 export function hasWord(text: string, word: string): Sql {
-  const apart = word.replace(/^(\p{Nd}[\p{Nd}.,]*)(?=\p{L}+$)/u, '$1 ').replace(/^(\p{L}+)(?=\p{Nd})/u, '$1-')
-  const forms = new Set([word, apart].flatMap(withEitherDigits))
+  const size = word.replace(/^(\p{Nd}[\p{Nd}.,]*)(?=\p{L}+$)/u, '$1 ')
+  const numbers = ['-', ' '].map((between) => word.replace(/\p{L}(?=\p{Nd})/u, `$&${between}`))
+  const forms = new Set([word, size, ...numbers].flatMap(withEitherDigits))
   return sql`(${join(
     [...forms].map((form) => sql`${raw(`(${text})`)} ilike ${contains(form)}`),
     ' or ',

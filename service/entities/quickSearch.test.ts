@@ -73,11 +73,17 @@ test('a size is found with or without the blank before its unit', async () => {
   expect(offered.body.data.map((row: Row) => row.prdt_name1)).toEqual(['Refill powder 16 l'])
 })
 
-test("a part's number is found without its hyphen", async () => {
-  for (const prdt_code of ['TN-328K', 'TN-328C', 'TN-1328K'])
+test("a part's number is found without its hyphen, and a car's plate without its blank", async () => {
+  for (const prdt_code of ['TN-328K', 'TN-328C', 'TN-1328K', 'VBA 1234', 'VBA 234', '1กข 4521', '2กข 4521'])
     await admin.put('/api/Product', { prdt_code, prdt_name1: 'Toner', prdt_unit: 'PCS' })
-  const offered = await admin.get('/api/SelectOptions/Product?search=toner%20tn328k')
-  expect(offered.body.data.map((row: Row) => row.prdt_code)).toEqual(['TN-328K'])
+  for (const [typed, code] of [
+    ['tn328k', 'TN-328K'],
+    ['vba1234', 'VBA 1234'],
+    ['1กข4521', '1กข 4521'],
+  ]) {
+    const offered = await admin.get(`/api/SelectOptions/Product?search=toner%20${encodeURIComponent(typed!)}`)
+    expect(offered.body.data.map((row: Row) => row.prdt_code)).toEqual([code])
+  }
 })
 
 test('a supplier is found by his phone number, however it was written and is typed', async () => {
