@@ -4,6 +4,7 @@ import type { Call } from '../../core/call.ts'
 import { derivedColumns } from '../../database/keepSums.ts'
 import { raw, sql } from '../../database/sql.ts'
 import type { Claim } from './composeClaim.ts'
+import { isEnteredApart } from './isEnteredApart.ts'
 
 /** What a claim credits of one invoice, or of none. */
 type Credited = Pick<Claim['typed'], 'cm_amount' | 'cm_product_no' | 'cm_qty' | 'cm_bill_no' | 'cm_bill_type'>
@@ -16,7 +17,8 @@ const [longest, soon] = [31, 6]
  * the last correction of a recent one. The slip of a return may reach both, one after the other. A correction counts
  * for the next return only: who brings unsold goods back each morning would be asked about it for weeks. Who buys each day
  * has a newer invoice by the time his claim is entered again, such as by the office after his salesman: there as many
- * pieces tell that it is the same one, unless he brings so many back time and again.
+ * pieces tell that it is the same one, unless he brings so many back time and again. So they do where somebody comes
+ * upon a slip on another day that was entered under his own login, and nothing was bought since.
  */
 export async function demandFurther(call: Call, debtor: number, claims: readonly Credited[], day: string) {
   const back = claims.filter(({ cm_qty = 0 }) => cm_qty > 0)
@@ -26,13 +28,18 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
   const types = back.map(({ cm_bill_type = null }) => cm_bill_type)
   const quantities = back.map(({ cm_qty }) => cm_qty)
   const [me, since] = [call.session.userNo, addDays(day, -longest)]
+  const hasBought = sql`exists (
+    select from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+    where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${since} and hd_sys_add_date > saved_at
+      and dt_prdcode = ${product})`
   const found = await call.db.row<{ goods: string | null }>(sql`
     with bill as (
       select * from unnest(${numbers}::integer[], ${types}::text[], ${quantities}::numeric[]) as bill (no, type, pieces)),
     saved as (
       select max(cm_posting) as posting, sum(cm_qty) as quantity,
         bool_or(cm_sys_add_user <> ${me} and cm_date >= ${addDays(day, -soon)}
-          and ((cm_bill_no, cm_bill_type) in (select no, type from bill)) is not true) as "isOfOther"
+          and ((cm_bill_no, cm_bill_type) in (select no, type from bill)) is not true) as "isOfOther",
+        bool_or(cm_sys_add_user = ${me} and ${isEnteredApart(call, 'cm')}) as "isOwn", cm_sys_add_date as saved_at
       from middle_claim_memo
       where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_date >= ${since}
       group by cm_sys_add_date having abs(sum(cm_qty)) = (select sum(pieces) from bill)),
@@ -45,7 +52,7 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
       union all
       select max(hd_refno1) filter (where quantity > 0), sum(quantity) from saved
         join ledger_header on hd_transno = posting
-      having sum(sign(quantity)) = 1 and bool_or(quantity > 0 and "isOfOther")
+      having sum(sign(quantity)) = 1 and bool_or(quantity > 0 and ("isOfOther" or "isOwn" and not ${hasBought}))
       union all
       select hd_refno, coalesce((select sum(${sold}) from audit_bill_detail
           where id_no = hd_match_id and action = 'Before' and dt_prdcode = ${product}), 0)

@@ -389,6 +389,29 @@ it('asks a clerk before what rots at a daily buyer is credited twice, though he 
   await stored(claim(salesman, 7))
 })
 
+it('asks whoever comes upon a slip on another day that was entered under his own login', async () => {
+  const [rocket, debtor] = [await shop.addProduct(), await shop.addDebtor()]
+  const clerk = await test.signIn('accounts')
+  const claim = (quantity: number, answers = '') => {
+    const unsold = { cm_type: 'RTN', cm_debtor: debtor, cm_product_no: rocket, cm_reason: 1, cm_remark: 'Not sold' }
+    return clerk.put('/api/MiddleClaimMemo/Create/New', { ...unsold, cm_qty: String(quantity), answers })
+  }
+  for (const quantity of [40, 40]) await invoice(debtor, [lineOf(rocket, quantity, 10)])
+  const [{ reference }] = await stored(claim(30))
+  await stored(claim(2))
+  await shop.rows(sql`
+    with bills as (
+      update bill_header set hd_sys_add_date = hd_sys_add_date - interval '1 day' where hd_customer = ${debtor})
+    update middle_claim_memo set cm_sys_add_date = cm_sys_add_date - interval '1 day' where cm_debtor = ${debtor}`)
+  // There it goes by the other invoice, since this one has only 8 left.
+  const again = await claim(30)
+  expect(again).toMatchObject({ status: 409, body: { question: 'isFurther' } })
+  expect(again.body.values.goods).toBe(`30 (${reference})`)
+  await stored(claim(3))
+  await invoice(debtor, [lineOf(rocket, 40, 10)])
+  await stored(claim(30))
+})
+
 it('takes empties back into the stock, and their deposit at its price, whether or not bottles left on the same bill', async () => {
   const [water, bottle, customer] = [await shop.addProduct(), await shop.addProduct(), await addParty(admin, 'Debtor')]
   const inStock = async () =>
