@@ -33,7 +33,8 @@ let last: Press | undefined
 /** The beginning of a press by hand. Keys, screen readers and labels press without one. */
 let begun: PointerEvent | undefined
 let frame = 0
-const changes = new MutationObserver(() => (frame ||= requestAnimationFrame(watch)))
+const watchSoon = () => (frame ||= requestAnimationFrame(watch))
+const changes = new MutationObserver(watchSoon)
 
 /**
  * The second press of a double click, or of an impatient finger, hits what has taken the first one's place, such as the
@@ -44,6 +45,8 @@ export function holdSlips(): void {
   addEventListener('pointerdown', (event) => (begun = event.width + event.height ? event : undefined), options)
   // Whoever scrolls or types meanwhile means his next press.
   for (const type of ['wheel', 'pointercancel', 'keydown']) addEventListener(type, forget, options)
+  // A dragged scroll bar and the browser's own search move a list without any of these.
+  addEventListener('scroll', watchSoon, options)
   // A box that is ticked tells so like one that is typed in.
   addEventListener('input', ({ target }) => target === last?.control || forget(), options)
   addEventListener('click', judge, { capture: true })

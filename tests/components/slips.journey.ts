@@ -125,3 +125,21 @@ test('"Save" in a line of an order, tapped twice, does not store the order', asy
   await page.getByText(' Record saved.').first().waitFor()
   expect([saves, faults]).toEqual([1, []])
 })
+
+test('whoever drags the scroll bar of a long list ticks the next line on the same spot', async () => {
+  const { page } = await visit()
+  await page.getByLabel('USERNAME').waitFor()
+  await setTime(page, 5000)
+  await page.evaluate(() => {
+    const line = '<p style="height:60px; margin:0"><label><input type="checkbox">Invoice</label></p>'
+    document.querySelector('#app')!.innerHTML =
+      `<main style="position:fixed; inset:0; z-index:9999; overflow:auto; background:#fff">${line.repeat(50)}</main>`
+  })
+  const lines = page.getByRole('checkbox')
+  const { x, y } = (await lines.first().boundingBox())!
+  await page.mouse.click(x + 5, y + 5)
+  await page.evaluate(() => document.querySelector('main')!.scrollTo(0, 600))
+  await setTime(page, 7000)
+  await page.mouse.click(x + 5, y + 5)
+  expect(await lines.evaluateAll((boxes) => boxes.filter((box) => (box as HTMLInputElement).checked).length)).toBe(2)
+})
