@@ -518,6 +518,15 @@ describe('a receipt', () => {
     expect(await counters()).toEqual(before)
   })
 
+  it('names which of its invoices a colleague has settled meanwhile', async () => {
+    const mine = await addParty(accounts, 'Debtor')
+    for (const amount of ['10', '20', '30']) await stored(mine.journal('INV', amount))
+    const open = await mine.open()
+    await stored(mine.receipt('20', [open[1]!]))
+    const refused = await mine.receipt('60', open)
+    expect(refused).toMatchObject({ status: 409, body: { fields: [open[1]!.lg_refno1] } })
+  })
+
   it('asks a clerk before money on account that a colleague has entered these days is credited twice', async () => {
     const { receipt, journal, open, keyedBy } = await addParty(accounts, 'Debtor')
     const asked = { status: 409, body: { question: 'isOtherMoney', needsYes: true } }

@@ -11,6 +11,7 @@ import {
 } from '../../../common/rules/knockOff.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
+import { someOf } from '../../core/someOf.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { demandUnchanged } from '../../entities/demandUnchanged.ts'
@@ -126,11 +127,20 @@ async function demandOpen(db: Db, debtor: number, wanted: readonly KnockedOff[],
     from debtor_detail
     where "APAR_TRANSNO" = any(${numbers}) and "APAR_TRANSNO" <> ${posting} and apar_dbcr_no = ${debtor}`)
   const left = new Map(items.map((item) => [keyFieldOf(item.no, item.open), item]))
-  return wanted.map((document) => {
+  const gone: string[] = []
+  const settled = wanted.flatMap((document) => {
     const item = left.get(document.keyField)
-    if (!item?.open || Math.abs(item.open) !== document.total)
-      throw new AppError(409, 'not_open', 'A document is no longer open with this amount. Please apply invoices again.')
+    if (!item?.open || Math.abs(item.open) !== document.total) {
+      const no = Number.parseInt(document.keyField, 10)
+      gone.push(items.find((one) => one.no === no)?.reference ?? document.keyField)
+      return []
+    }
     left.delete(document.keyField)
     return { ...document, reference: item.reference }
   })
+  // Among the sixty that an envelope of cash pays, nobody finds the one that a colleague has settled meanwhile.
+  if (gone.length) throw new AppError(409, 'not_open', areNotOpen, someOf(gone))
+  return settled
 }
+
+const areNotOpen = 'No longer open with this amount: {{fields}}. Please apply invoices again.'
