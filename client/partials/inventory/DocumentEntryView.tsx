@@ -58,7 +58,10 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
   const isChangeable = !screen.isReadOnly && !screen.obstacles.length
   const number = stored && [stored.hd_refno, stored.hd_active === 0 && t('Waits for approval')]
   // His address may have been corrected since he was chosen: what the paper will say is seen beforehand.
-  const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, texts.term, joinAddress(header) ?? texts.place]
+  // Of those who share one debtor only the name that was typed tells whose document this is.
+  const name = screen.debtor?.dbtr_name1 !== header.hd_name1 && header.hd_name1
+  const address = joinAddress(header) ?? texts.place
+  const debtorFacts = open === 'DEBTOR' ? [] : [date, type, debtor, name, texts.term, address]
   // What was typed for another customer is seen before it goes to this one.
   const generalFacts = kind.generalFields.map((name) =>
     name === 'hd_salesman' ? screen.salesmanName : header[name as 'hd_yourno' | 'hd_remark' | 'hd_userdefine3'],
@@ -81,7 +84,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
       <div className={styles.groups}>
         {panel(
           'DEBTOR',
-          <Facts facts={[...(number ?? []), ...debtorFacts]} brief={[...(number ?? []), chosenType, debtor]} />,
+          <Facts facts={[...(number ?? []), ...debtorFacts]} brief={[...(number ?? []), chosenType, debtor, name]} />,
           <Fields screen={screen} names={kind.debtorFields} />,
           kind.debtorFields.length,
         )}
