@@ -54,13 +54,15 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
         join ledger_header on hd_transno = posting
       having sum(sign(quantity)) = 1 and bool_or(quantity > 0 and ("isOfOther" or "isOwn" and not ${hasBought}))
       union all
-      select hd_refno, coalesce((select sum(${sold}) from audit_bill_detail
-          where id_no = hd_match_id and action = 'Before' and dt_prdcode = ${product}), 0)
-        - coalesce((select sum(${sold}) from bill_detail
-          where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product}), 0)
-      from bill_header
+      select hd_refno, quantity from bill_header cross join lateral (
+        select coalesce((select sum(${sold}) from audit_bill_detail
+            where id_no = hd_match_id and action = 'Before' and dt_prdcode = ${product}), 0)
+          - coalesce((select sum(${sold}) from bill_detail
+            where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product}), 0)
+          as quantity) taken
       where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${since}
-        and hd_sys_last_mod_date > hd_sys_add_date and hd_sys_last_mod_user <> ${me}
+        and hd_sys_last_mod_date > hd_sys_add_date and (hd_sys_last_mod_user <> ${me}
+          or ${isEnteredApart(call, 'hd', 'last_mod')} and quantity = (select sum(pieces) from bill))
         and not exists (select from middle_claim_memo
           where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_last_mod_date))
     select string_agg(concat(trim_scale(quantity), ' (', reference, ')'), ', ') as goods from gone where quantity > 0`)

@@ -391,10 +391,9 @@ it('asks a clerk before what rots at a daily buyer is credited twice, though he 
 
 it('asks whoever comes upon a slip on another day that was entered under his own login', async () => {
   const [rocket, debtor] = [await shop.addProduct(), await shop.addDebtor()]
-  const clerk = await test.signIn('accounts')
-  const claim = (quantity: number, answers = '') => {
-    const unsold = { cm_type: 'RTN', cm_debtor: debtor, cm_product_no: rocket, cm_reason: 1, cm_remark: 'Not sold' }
-    return clerk.put('/api/MiddleClaimMemo/Create/New', { ...unsold, cm_qty: String(quantity), answers })
+  const claim = (quantity: number, cm_debtor = debtor) => {
+    const unsold = { cm_type: 'RTN', cm_debtor, cm_product_no: rocket, cm_reason: 1, cm_remark: 'Not sold' }
+    return admin.put('/api/MiddleClaimMemo/Create/New', { ...unsold, cm_qty: String(quantity), answers: '' })
   }
   for (const quantity of [40, 40]) await invoice(debtor, [lineOf(rocket, quantity, 10)])
   const [{ reference }] = await stored(claim(30))
@@ -410,6 +409,15 @@ it('asks whoever comes upon a slip on another day that was entered under his own
   await stored(claim(3))
   await invoice(debtor, [lineOf(rocket, 40, 10)])
   await stored(claim(30))
+
+  // The first time it may have been taken off the invoice.
+  const other = await shop.addDebtor()
+  const [billHeader] = await invoice(other, [lineOf(rocket, 40, 10)])
+  await stored(admin.put('/api/BillHeader/TaxInvoice/Update', { billHeader, billDetail: [lineOf(rocket, 28, 10)] }))
+  await shop.rows(sql`update bill_header set hd_sys_add_date = hd_sys_add_date - interval '1 day',
+    hd_sys_last_mod_date = hd_sys_last_mod_date - interval '1 day' where hd_customer = ${other}`)
+  expect((await claim(12, other)).body.values?.goods).toBe(`12 (${billHeader.hd_refno as string})`)
+  await stored(claim(5, other))
 })
 
 it('takes empties back into the stock, and their deposit at its price, whether or not bottles left on the same bill', async () => {
