@@ -3,11 +3,11 @@ import { notyHelper } from '../../core/notices.ts'
 import { readPrinterSettings } from '../../core/readPrinterSettings.ts'
 import { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
-import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { generateReceipt } from '../../device/printers/generateReceipt.ts'
+import { Unsupported } from '../../device/Unsupported.ts'
 import { refuse } from '../../forms/validation.ts'
 import { deviceIdentity, findSession } from './findSession.ts'
 import { buildClosingReceipt } from './receipts/buildClosingReceipt.ts'
@@ -56,7 +56,7 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
     this.till.leave()
     tellSaved()
     report(tcr_no).catch((failure: unknown) =>
-      afterNotice(() => (root.isDeviceShell ? notyHelper.displayError(failure, t) : fail(t(noPrinting)))),
+      afterNotice(() => (failure instanceof Unsupported ? fail(t(noPrinting)) : notyHelper.displayError(failure, t))),
     )
   }
 }

@@ -511,6 +511,15 @@ it('comes to its tally when a closing is sent again after a lost answer', async 
   await expect.poll(() => notices.current?.large).toContain('Not Tally')
 })
 
+it('says why no tally follows a closing whose figures have not come', async () => {
+  real.intercept = ({ path }, pass) =>
+    path.includes('getClosingData') ? Response.json({ error_description: 'No figures.' }, { status: 404 }) : pass()
+  till.counterClose()
+  await Object.assign(new MobilePosCashRegCloseModalCtrl(slide()), { total_amount: '0.01' }).save()
+  notyHelper.close()
+  await expect.poll(() => notices.current?.text).toBe('No figures.')
+})
+
 it('keeps the bill and shows its new total when a tax has changed meanwhile', async () => {
   await till.selectProduct(tea)
   await setTax(await shop.addTax('Exclude', 6))
