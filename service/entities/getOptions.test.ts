@@ -107,6 +107,24 @@ test('The record whose code was typed is found, however many sort before it', as
   expect(await list(admin, 'Bank', { search: 'zed', limit: 2 }, 'bank_code')).toEqual(['ZED', 'AZED'])
 })
 
+test('It is told whether the typed code is that of something that is not offered', async () => {
+  for (const [prdt_code, prdt_active] of [
+    ['CK-12', 0],
+    ['CK-12-T', 1],
+    ['CK-13', 1],
+  ])
+    await add('Product', { prdt_code, prdt_name1: 'Coral', prdt_unit: 'PCS', prdt_price: 5, prdt_active })
+  const find = async (search: string, where?: Row) => {
+    const { data, isClosed } = (await ask(admin, 'Product', { search, ...(where && { where }) })).body
+    return [data.map((row: Row) => row.prdt_code), isClosed]
+  }
+  const isSold = { prdt_active: 1 }
+  expect(await find('ck-12', isSold)).toEqual([['CK-12-T'], true])
+  expect(await find('ck-12')).toEqual([['CK-12', 'CK-12-T'], undefined])
+  expect(await find('ck-13', isSold)).toEqual([['CK-13'], undefined])
+  expect(await find('coral', isSold)).toEqual([['CK-12-T', 'CK-13'], undefined])
+})
+
 test('A code is found with blanks for its hyphens and the other way round, behind the one that is written so', async () => {
   const codes = ['GAP 10', 'GAP 11', 'GAP-1', 'GAP 1', 'GAP 2', 'GAP-2-1']
   for (const bank_code of codes) await add('Bank', { bank_code, bank_name: 'Gap' })

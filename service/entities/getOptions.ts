@@ -23,13 +23,19 @@ export interface OptionsRequest {
   [field: string]: unknown
 }
 
+export interface Options {
+  data: Row[]
+  /** The typed text is the code of something that isn't offered, such as a product that is no longer sold. */
+  isClosed?: true
+}
+
 /** Rows that a user may pick from, with the fields that he may see. */
 export function getOptions(
   call: Call,
   table: Table,
   request: OptionsRequest,
   among: readonly Sql[] = [],
-): Promise<{ data: Row[] }> {
+): Promise<Options> {
   demand(canPick(call.session, table))
   return findOptions(call, table, request, visibleFields(call.session, table), [...offeredTo(call, table), ...among])
 }
@@ -45,19 +51,19 @@ export async function findOptions(
   request: OptionsRequest,
   allowed: readonly string[],
   seen: readonly Sql[] = [],
-): Promise<{ data: Row[] }> {
+): Promise<Options> {
   const group = listOf(request.group)
   const asked = listOf(request.attributes)
   demandFields([...asked, ...group, ...listOf(request.orderColumn)], allowed)
   const codes = codesOf(table)
   const columns = new Set([...table.key, ...displayOf(table), ...codes, ...group, ...(asked.length ? asked : allowed)])
   const typed = readTyped(table, request)
-  const offered = [
-    ...isLive(table),
+  const existing = [...isLive(table), ...seen]
+  const wanted = [
     ...whereConditions(table, request.where, (field) => allowed.includes(field)),
     ...joinConditions(call, table, request.join),
-    ...seen,
   ]
+  const offered = [...existing, ...wanted]
   const limit = wholeNumber(request.limit, 'limit')
   const read = (conditions: Sql[], by: string[] = [], order = orderBy(table, request)) =>
     sql`select ${names([...columns])} from ${oneOfEach(table, by, allOf(conditions))} ${order}`
@@ -70,14 +76,20 @@ export async function findOptions(
   const kept = chosen.length ? await call.db.rows(read([sql`${name(key)} in (${join(chosen)})`, ...seen])) : []
   const isTyped = typed ? [hasWords(table, typed, allowed)] : []
   const best = typed && isWhole(table, group) ? bestOf(table, typed, allowed) : []
-  const found = await Promise.all([
+  const isCode = typed && wanted.length ? isCodeOf(table, allowed, typed) : []
+  const [closed, ...found] = await Promise.all([
+    isCode.length
+      ? call.db.rows(sql`select 1 from ${sourceOf(table)}
+          where ${allOf([...existing, ...isCode])} and (${allOf(wanted)}) is not true limit 1`)
+      : [],
     ...best.map(({ where, order }) => readFirst(read([...offered, where], [], order))),
     readFirst(read([...offered, ...isTyped], group)),
   ])
   const rows = new Map([...kept, ...found.flat()].map((row) => [rowKey(table, row), row]))
   // However many are chosen, the best stays among them.
   const most = Math.max(limit ?? Infinity, kept.length + 1)
-  return { data: [...rows.values()].slice(0, most).map((row) => toWire(table, row)) }
+  const data = [...rows.values()].slice(0, most).map((row) => toWire(table, row))
+  return { data, ...(closed.length && { isClosed: true }) }
 }
 
 /**
@@ -87,11 +99,7 @@ export async function findOptions(
  */
 function bestOf(table: Table, typed: string, allowed: readonly string[]): { where: Sql; order?: Sql }[] {
   const spaced = spaceCode(typed)
-  const isCode = (...texts: string[]) => {
-    const forms = join(texts.map((text) => sql`lower(${latinDigits(text)})`))
-    const cases = codesOf(table).map((field) => sql`lower(${name(field)}) in (${forms})`)
-    return cases.length ? [{ where: sql`(${join(cases, ' or ')}) and ${hasWords(table, spaced, allowed)}` }] : []
-  }
+  const isCode = (...texts: string[]) => isCodeOf(table, allowed, ...texts).map((where) => ({ where }))
   const [code] = typed.split(/\s*:\s*|\s+-\s+/)
   const called = calledOf(table)
   return [
@@ -101,6 +109,13 @@ function bestOf(table: Table, typed: string, allowed: readonly string[]): { wher
       ? [{ where: sql`${raw(called)} ^@ lower(${typed})`, order: sql`order by ${raw(called)}, ${names(table.key)}` }]
       : []),
   ]
+}
+
+/** Whether one of these texts is a row's code; none of them is where the table has no codes. */
+function isCodeOf(table: Table, allowed: readonly string[], ...texts: string[]): Sql[] {
+  const forms = join(texts.map((text) => sql`lower(${latinDigits(text)})`))
+  const cases = codesOf(table).map((field) => sql`lower(${name(field)}) in (${forms})`)
+  return cases.length ? [sql`(${join(cases, ' or ')}) and ${hasWords(table, spaceCode(texts[0]!), allowed)}`] : []
 }
 
 const rowKey = ({ key }: Table, row: Row) => JSON.stringify(key.map((field) => row[field]))

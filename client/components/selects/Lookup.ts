@@ -194,8 +194,8 @@ export class Lookup {
     const { model = '', modelMethod = 'getSelectOptions' } = this.source
     const action = await findAction(model, modelMethod)
     if (!action) throw new Error(`There is no call ${model}.${modelMethod}.`)
-    const { data } = (await action(request)) as { data: Row[] }
-    return data.map((row) => toOption(row, this.source))
+    const { data, isClosed } = (await action(request)) as { data: Row[]; isClosed?: true }
+    return data.map((row) => ({ ...toOption(row, this.source), ...(isClosed && { isInstead: isClosed }) }))
   }
 
   #fixedOptions = () =>

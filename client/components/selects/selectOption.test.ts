@@ -34,7 +34,16 @@ const drivers = ['C-0003', '17'].map((dbtr_code) =>
   toOption({ dbtr_code, dbtr_name1: 'Tan' }, { optText: ['dbtr_code', 'dbtr_name1'] }),
 )
 
+/** Colour 12 is no longer sold. */
+const instead = ['T12', '12'].map((prdt_code) => ({
+  ...toOption({ prdt_code, prdt_name1: 'Coral' }, { optText: ['prdt_code', 'prdt_name1'] }),
+  isInstead: true as const,
+}))
+
 test.each([
+  [instead.slice(0, 1), '12', undefined],
+  [instead.slice(0, 1), 'coral', 'T12 : Coral'],
+  [instead, '12', '12 : Coral'],
   [drivers.slice(1), '7', undefined],
   [drivers.slice(0, 1), '3', 'C-0003 : Tan'],
   [called, '0137001955', '7455 : Lim'],

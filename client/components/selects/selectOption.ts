@@ -13,6 +13,8 @@ export interface SelectOption {
   names: readonly string[]
   /** Row that it was made from. */
   row: Row
+  /** It was found by the code of something that isn't offered, such as a colour that is no longer sold. */
+  isInstead?: true
 }
 
 /** Which fields of a row make an option. */
@@ -55,12 +57,14 @@ export function findMeant(options: readonly SelectOption[], typed: string): Sele
 }
 
 /**
- * Whether the first option may not be the one that was typed: the next is called just so, too, or neither shows the text.
+ * Whether the first option may not be the one that was typed: something else has that code, the next is called just so,
+ * too, or neither shows the text.
  * A short figure that isn't shown is mostly a piece of a phone number, while a code was meant that is mistyped or closed.
  */
 export function isDoubtful([best, next]: readonly SelectOption[], typed: string): boolean {
   if (!best) return false
   const [fit, wanted, shown] = [fitOf(best, typed), foldName(typed), foldText(best.text)]
+  if (best.isInstead && fit < fits.name) return true
   const isShown = fit >= fits.start || wanted.split(/[ :]+/).every((word) => holdsWord(shown, word))
   if (!isShown) return Boolean(next) || /^\d{1,6}$/.test(wanted)
   return Boolean(next) && fit >= fits.spaced && fit === fitOf(next!, typed)
