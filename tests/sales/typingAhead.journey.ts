@@ -123,7 +123,7 @@ test('a phone loses neither the first quantity after a page load nor what is sca
   expect(faults).toEqual([])
 })
 
-test('whoever scans a load reads afterwards which code no product has', async () => {
+test('whoever scans a load or types a whole list reads afterwards what was not added', async () => {
   const { page, faults } = await signIn('sales')
   const scan = await timeKeys(page)
   await begin(page, 'TaxInvoice')
@@ -134,6 +134,12 @@ test('whoever scans a load reads afterwards which code no product has', async ()
   await scan('BEV-0001\n')
   await expect.poll(() => lines(page)).toEqual([['BEV-0001', '1']])
   expect(await page.getByText('9990000404404: Data not found').count()).toBe(1)
+  await page.keyboard.type('BEV-4040\n')
+  await page.locator('[aria-label="Select Product"][aria-invalid="true"]').waitFor()
+  await page.keyboard.type('BEV-00\n')
+  await page.getByRole('option', { name: 'BEV-0001' }).waitFor()
+  await page.keyboard.type('BEV-0002\n')
+  await page.getByText('9990000404404, BEV-4040, BEV-00: ').waitFor()
   expect(faults).toEqual([])
 })
 

@@ -1,4 +1,5 @@
 import { notyHelper } from '../../core/notices.ts'
+import { tellUnknown } from '../../core/tellUnknown.ts'
 import { t } from '../../core/translations.ts'
 import { keepTyped, typedText } from '../../forms/typedTexts.ts'
 import type { Lookup } from './Lookup.ts'
@@ -101,6 +102,7 @@ export class TypedChoice {
     const option = pointed ?? (isBusy ? undefined : options[0])
     if (option && !pointed && this.#stage.is !== 'asked' && isDoubtful(options, text)) {
       this.#askFor(text, options)
+      input.select()
       return false
     }
     if (option) {
@@ -158,8 +160,8 @@ export class TypedChoice {
       const isOvertaken = this.#stage !== awaited
       const hasLeft = input.ownerDocument.activeElement !== input
       if (meant) this.#box().take(meant)
-      else if (input.isConnected && (isOvertaken || hasLeft))
-        notyHelper.notify(`${text}: ${t(faultOf(options))}`, 'warning')
+      else if (input.isConnected && isOvertaken) tellUnknown(text, (texts) => `${texts}: ${t(faultOf(options))}`)
+      else if (input.isConnected && hasLeft) notyHelper.notify(`${text}: ${t(faultOf(options))}`, 'warning')
       if (isOvertaken) return
       this.#stage = { is: 'typed' }
       if (!meant) {

@@ -1,7 +1,7 @@
 import { IconBarcode } from '@tabler/icons-react'
 import { runInAction, when } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, useEffect, useRef } from 'react'
+import { type FormEvent, type KeyboardEvent, useEffect, useRef } from 'react'
 import { asOnEnglishKeyboard } from '../../../common/rules/asOnEnglishKeyboard.ts'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
 import { enterField } from '../../components/enterField.ts'
@@ -120,18 +120,21 @@ function useComing({ picked }: DocumentEntryCtrl) {
     // What was typed ahead would choose in its user's place.
     return !isUnknown && !isAsked() && (await Promise.all(adding.current)).every(Boolean)
   }
-  /** The next code takes the place of the one that is marked in the box. */
-  const noteUnknown = async () => {
-    await when(() => !isLookedUp())
-    const { text, fault } = typedText(picked, 'product') ?? {}
-    if (text && fault) tellUnknown(text, (codes) => `${codes}: ${t(fault)}`)
+  /** Whoever enters a whole list looks at the paper, or at the goods: the next code takes the place of a marked one. */
+  const tellReplaced = ({ target, nativeEvent }: FormEvent) => {
+    const { text = '', fault, isAsked } = typedText(picked, 'product') ?? {}
+    const isReplaced =
+      (nativeEvent as InputEvent).inputType?.startsWith('insert') &&
+      !(target as HTMLInputElement).value.startsWith(text)
+    if (isReplaced && (fault || isAsked)) tellUnknown(text, (texts) => `${texts}: ${t(fault ?? 'Not added')}`)
   }
   return {
     note: (added: Promise<boolean>) => {
       adding.current.add(added)
       void added.finally(() => adding.current.delete(added))
     },
-    onInput: () => {
+    onInput: (event: FormEvent) => {
+      tellReplaced(event)
       entered.current = undefined
     },
     /** Whoever types a Thai name by hand means no code. */
@@ -139,10 +142,8 @@ function useComing({ picked }: DocumentEntryCtrl) {
     onKey: ({ key, nativeEvent }: KeyboardEvent) => {
       if (key !== 'Enter' && key !== 'Tab') return
       scanned.current = scannedBy(nativeEvent)?.trim()
-      if (typed() && !isLookedUp()) {
-        entered.current = typed()
-        if (scanned.current) void noteUnknown()
-      } else if (isLookedUp() || adding.current.size) keepKeysFor(areThere(), nativeEvent)
+      if (typed() && !isLookedUp()) entered.current = typed()
+      else if (isLookedUp() || adding.current.size) keepKeysFor(areThere(), nativeEvent)
     },
   }
 }
