@@ -272,13 +272,23 @@ describe('a journal', () => {
     await stored(journal('INV', '30', { hd_refno1: '8', hd_transdate: '2025-01-06' }))
     await stored(journal('CDN', '9', { hd_refno1: 'CN-8' }))
     expect(await open()).toEqual({ 'RP-99': 990, 8: 30 })
-    await stored(journal('PYM', '30', { hd_refno1: 'Bill 8' }))
+    // Nor does a payment for January mean a bill "2027".
+    await stored(journal('INV', '20', { hd_refno1: '2027', hd_transdate: '2025-01-07' }))
+    await stored(journal('PYM', '30', { hd_refno1: 'Jan 2027; 8' }))
+    expect(await open()).toEqual({ 'RP-99': 990, 2027: 20 })
+    await stored(journal('PYM', '20', { hd_refno1: '2027' }))
 
     const [bill] = await stored(journal('INV', '40', { hd_refno1: 'RP-1010', hd_transdate: '2025-01-06' }))
     const [payment] = await stored(journal('PYM', '40', { hd_refno1: 'Transfer RP-101' }))
     expect(await open()).toEqual({ 'RP-99': 950, [bill.hd_refno1]: 40 })
     // Its number was typed wrong.
     await stored(journal('PYM', '40', { ...payment, hd_refno1: bill.hd_refno1 }))
+    expect(await open()).toEqual({ 'RP-99': 990 })
+    await stored(journal('INV', '50', { hd_refno1: 'RP-104', hd_transdate: '2025-01-08' }))
+    const [credit] = await stored(journal('CDN', '50', { hd_refno1: 'CN-9' }))
+    expect(await open()).toEqual({ 'RP-99': 940, 'RP-104': 50 })
+    // Its bill is added later.
+    await stored(journal('CDN', '50', { ...credit, hd_refno2: 'RP-104' }))
     expect(await open()).toEqual({ 'RP-99': 990 })
   })
 

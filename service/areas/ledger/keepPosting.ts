@@ -6,10 +6,11 @@ import type { Posted } from './selectPosted.ts'
 
 /**
  * Whether a party's changed document does the same to ledger, stock, due date and salesman as its posting, but for what a
- * receipt settles. What has knocked it off may go on holding it then.
+ * receipt settles. What has knocked it off may go on holding it then. What a creditor's credit settles may stand in
+ * "Ref No. 2", too.
  */
 export const isPostedAlike = (
-  { date, accountingDate, reference, lines, item, moves }: Posting,
+  { ledger, date, accountingDate, reference, reference2 = null, lines, item, moves }: Posting,
   posted?: Posted | null,
 ) =>
   Boolean(posted?.isActive) &&
@@ -18,6 +19,7 @@ export const isPostedAlike = (
     [item!.party, item!.amount, item!.salesman, date, accountingDate, item!.received ?? null],
   ) &&
   posted!.reference === reference &&
+  (ledger === 'AR' || posted!.reference2 === reference2) &&
   areAlike(posted!.lines.map(toFigures), lines.map(toFigures)) &&
   areAlike(posted!.moves, moves ?? [])
 

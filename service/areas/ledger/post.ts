@@ -41,9 +41,11 @@ export async function post(db: Db, postings: readonly Posting[]): Promise<number
  * So far as a creditor's changed document still covers it, it settles the same as before, whatever was keyed since. A
  * credit that gets another number may be for another bill.
  */
-function keepSettled({ ledger, date, amount, reference, item }: Posting, no: number, former?: Cancelled): Settlement[] {
+function keepSettled(posting: Posting, no: number, former?: Cancelled): Settlement[] {
+  const { ledger, date, amount, reference, reference2 = null, item } = posting
   const isAlike = former && former.party === item?.party && former.date === date && former.amount * amount > 0
-  if (ledger !== 'AP' || !isAlike || (item!.amount < 0 && former.reference !== reference)) return []
+  if (ledger !== 'AP' || !isAlike) return []
+  if (item!.amount < 0 && (former.reference !== reference || former.reference2 !== reference2)) return []
   const renumber = (one: number) => (one === former.no ? no : one)
   let left = exact(amount).abs()
   return former.settled.flatMap(({ paying, paid, amount: settled }) => {

@@ -14,6 +14,7 @@ export interface Posted {
   /** What it raises the party's balance by. */
   owed: number
   reference: string
+  reference2: string | null
   accountingDate: string
   date: string
   received: string | null
@@ -28,9 +29,9 @@ export interface Posted {
 
 /** The posting of a number as one value, cancelled or not; null when there is none. */
 export const selectPosted = (ledger: PartyLedger, posting: Sql): Sql => sql`(
-  select json_build_object('no', "APAR_TRANSNO", 'isActive', apar_active = 1, 'party', apar_dbcr_no, 'owed', apar_amount, 'reference', apar_refno1,
-    'accountingDate', apar_sysdate, 'date', apar_transdate, 'received', apar_received, 'term', apar_term,
-    'salesman', apar_salesman, 'days', apar_duedate - apar_transdate, 'lines', (
+  select json_build_object('no', "APAR_TRANSNO", 'isActive', apar_active = 1, 'party', apar_dbcr_no, 'owed', apar_amount,
+    'reference', apar_refno1, 'reference2', apar_refno2, 'accountingDate', apar_sysdate, 'date', apar_transdate,
+    'received', apar_received, 'term', apar_term, 'salesman', apar_salesman, 'days', apar_duedate - apar_transdate, 'lines', (
       select json_agg(json_build_object('account', lg_acno, 'amount', lg_debit - lg_credit,
         'taxGroups', lg_userdefine8) order by lg_transeqno)
       from ledger_detail where lg_transno = "APAR_TRANSNO"), 'moves', (

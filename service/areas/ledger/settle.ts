@@ -27,12 +27,12 @@ interface CreditorItem {
   party: number
   /** What is open of it, below 0 for a credit. */
   left: number
-  /** Of a debt its number, of a credit all that its references say. */
-  reference: string
+  /** The number of a debt, or all that a credit's references say. */
+  references: string[]
 }
 
-const creditorItem = sql`"APAR_TRANSNO" as no, apar_dbcr_no as party, apar_balance as left,
-  case when apar_amount < 0 then concat_ws(', ', apar_refno1, apar_refno2) else ${referenceOf('AP')} end as reference`
+const creditorItem = sql`"APAR_TRANSNO" as no, apar_dbcr_no as party, apar_balance as left, array_remove(
+  case when apar_amount < 0 then array[apar_refno1, apar_refno2] else array[${referenceOf('AP')}] end, null) as references`
 
 /**
  * Lets creditors' open credits settle their open debts: first the bills whose numbers they bear, then the oldest. Whoever
@@ -45,54 +45,73 @@ export async function settleCreditors(db: Db, creditors: readonly number[]): Pro
       from creditor_detail where apar_dbcr_no = any(${creditors}) and apar_balance <> 0)
     select ${creditorItem} from open where "hasCredit" order by apar_transdate, "APAR_TRANSNO"`)
   const credits = items.filter(({ left }) => left < 0)
-  const debts = items.filter(({ left }) => left > 0).map((debt) => ({ ...debt, isNamedBy: namerOf(debt) }))
+  const debts = new Map<string, CreditorItem[]>()
+  for (const debt of items.filter(({ left }) => left > 0))
+    for (const key of [numberOf(debt), `${debt.party}`]) {
+      const alike = debts.get(key)
+      if (alike) alike.push(debt)
+      else debts.set(key, [debt])
+    }
   const settlements: Settlement[] = []
-  for (const isNamed of [true, false])
-    for (const credit of credits)
-      for (const debt of debts) {
-        if (!credit.left) break
-        if (!debt.left || debt.party !== credit.party || (isNamed && !debt.isNamedBy(credit))) continue
-        const amount = Math.min(-credit.left, debt.left)
-        credit.left = toPlaces(exact(credit.left).plus(amount), 2)
-        debt.left = toPlaces(exact(debt.left).minus(amount), 2)
-        settlements.push({ paying: credit.no, paid: debt.no, amount })
-      }
+  const settle = (credit: CreditorItem, key: string) => {
+    for (const debt of debts.get(key) ?? []) {
+      if (!credit.left) return
+      if (!debt.left) continue
+      const amount = Math.min(-credit.left, debt.left)
+      credit.left = toPlaces(exact(credit.left).plus(amount), 2)
+      debt.left = toPlaces(exact(debt.left).minus(amount), 2)
+      settlements.push({ paying: credit.no, paid: debt.no, amount })
+    }
+  }
+  for (const credit of credits) for (const number of numbersIn(credit)) settle(credit, number)
+  for (const credit of credits) settle(credit, `${credit.party}`)
   await settleItems(db, 'AP', settlements)
 }
 
 /**
- * Older versions let credits settle the oldest bills, whatever number they bore. Each that names an open bill settles
- * anew, which may open the bill of another.
+ * Older versions let credits settle the oldest bills, whatever number they bore. Creditors of whom such a credit names a
+ * bill that is open are settled anew.
  */
 export async function settleOlderCredits(db: Db): Promise<void> {
   await lockBooks(db)
-  for (const { party } of await db.rows<{ party: number }>(sql`
-    select distinct apar_dbcr_no as party from creditor_detail where apar_balance > 0`)) {
-    const credits = await db.rows<CreditorItem>(sql`select ${creditorItem} from creditor_detail
-      where apar_dbcr_no = ${party} and apar_amount < 0 and apar_active = 1 order by apar_transdate, "APAR_TRANSNO"`)
-    for (;;) {
-      const debts = await db.rows<CreditorItem>(sql`select ${creditorItem} from creditor_detail
-        where apar_dbcr_no = ${party} and apar_balance > 0`)
-      const namers = debts.map(namerOf)
-      const place = credits.findIndex((credit) => namers.some((isNamedBy) => isNamedBy(credit)))
-      if (place < 0) break
-      const [credit] = credits.splice(place, 1)
-      await unsettle(db, 'AP', credit!.no)
-      await settleCreditors(db, [party])
-    }
+  const items = await db.rows<CreditorItem>(sql`select ${creditorItem} from creditor_detail
+    where apar_active = 1 and apar_dbcr_no in (select apar_dbcr_no from creditor_detail where apar_balance > 0)`)
+  const known = new Map(items.map((item) => [item.no, item]))
+  const open = new Set(items.filter(({ left }) => left > 0).map(numberOf))
+  const creditors = new Set<number>()
+  for (const { paying, paid } of await db.rows<Settlement>(
+    sql`select stl_paying as paying, stl_paid as paid from settlements where stl_ledger = 'AP'`,
+  )) {
+    const credit = known.get(paying)
+    const named = credit ? numbersIn(credit) : []
+    if (named.some((number) => open.has(number)) && !named.includes(numberOf(known.get(paid)!)))
+      creditors.add(credit!.party)
   }
+  const isTheirs = sql`= any(${[...creditors]})`
+  await db.run(sql`delete from settlements where stl_ledger = 'AP' and stl_party ${isTheirs}`)
+  await db.run(
+    sql`update creditor_detail set apar_balance = apar_amount where apar_active = 1 and apar_dbcr_no ${isTheirs}`,
+  )
+  await settleCreditors(db, [...creditors])
 }
 
+/** A bill's number, among those of its creditor. */
+const numberOf = ({ party, references: [number = ''] }: CreditorItem) => `${party} ${signsOf(number)}`
+
 /**
- * Tells which credits bear a bill's number, among others and whatever stands between its letters and figures: "RP-107" is
- * in "rp 107, 109", and "7" isn't in "CN-7".
+ * The numbers of bills that a credit may bear: "RP-107" and "RP-109" in "Transfer RP-107, rp 109". One without letters
+ * stands by itself: "Jan 2027" and "PV 2027" don't mean a bill "2027", nor does "1,200.00" mean a bill "1".
  */
-function namerOf({ reference }: CreditorItem): (credit: CreditorItem) => boolean {
-  const parts = latinDigits(reference).match(/\p{L}[\p{L}\p{M}]*|\p{N}+/gu)
-  if (!parts) return () => false
-  const number = new RegExp(`(?<![\\p{L}\\p{N}-])${parts.join('[^\\p{L}\\p{N}]*')}(?![\\p{L}\\p{N}-])`, 'iu')
-  return (credit) => number.test(latinDigits(credit.reference))
+function numbersIn({ party, references }: CreditorItem): string[] {
+  const parts = references.flatMap((text) => text.split(/[;+&]|,(?!\d)/))
+  const words = parts.flatMap((part) => part.split(/\s+/)).filter((word) => /\p{L}/u.test(word))
+  const numbers = new Set([...parts, ...words].map(signsOf))
+  numbers.delete('')
+  return [...numbers].map((number) => `${party} ${number}`)
 }
+
+/** The letters and figures of a number, however it is written: "RP-107" is "rp 107". */
+const signsOf = (number: string) => latinDigits(number.toLowerCase()).replace(/[^\p{L}\p{M}\p{N}]/gu, '')
 
 /**
  * Drops all settlements that an item is in, and opens again what they had settled. Answers them, that with the oldest

@@ -23,6 +23,7 @@ export interface Cancelled {
   date: string
   amount: number
   reference: string
+  reference2: string | null
   /** What its item had settled, or what had settled it. */
   settled: Settlement[]
 }
@@ -33,7 +34,7 @@ export async function cancelPosting(db: Db, posting: number): Promise<Cancelled 
     lockBooks(db),
     db.row<Omit<Cancelled, 'settled'> & { isAstray: boolean; receipt: string | null }>(sql`
       select hd_transno as no, hd_type1 as ledger, hd_vat_dbcr as party, hd_transdate as date, hd_amount as amount,
-        hd_refno1 as reference,
+        hd_refno1 as reference, hd_refno2 as reference2,
         exists (
         select from ledger_detail where lg_transno = hd_transno and lg_transeqno = 1
           and (${isAstray('AR', sql`lg_debtor`, sql`lg_acno`)} or ${isAstray('AP', sql`lg_creditor`, sql`lg_acno`)})
