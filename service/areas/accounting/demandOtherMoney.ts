@@ -3,14 +3,15 @@ import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../core/someOf.ts'
 import { sql } from '../../database/sql.ts'
+import { isEnteredApart } from './isEnteredApart.ts'
 import { briefOf, nameOnPaper } from './shownTexts.ts'
 
 /**
  * Days within which the next payment of the same amount is seldom due: an outside bookkeeper, who comes every second week,
- * finds what the office has entered since the last time. Who has paid as much on several days of these four weeks pays
- * it weekly.
+ * finds what the office has entered since the last time. Who has paid as much on two days of these four weeks does so time
+ * and again.
  */
-const [longest, longestWeekly, watched] = [13, 6, 27]
+const [longest, watched] = [13, 27]
 
 /** Invoices that lie as many days apart are those of two months. */
 const monthApart = 21
@@ -32,20 +33,19 @@ interface Money {
 }
 
 /**
- * Asks before a debtor is credited with as much as a colleague's receipt of these days has brought. Both may find the same
- * transfer on the bank's list, and where each month costs the same, the second would pay the next one with it. Two who
- * share a login are one user, so one's own receipt of another day is asked about, too, but only once: who brings the same
- * again and again is known to whoever enters it. An invoice written since then waits for money of its own. Where one
- * debtor stands for all guests, only the descriptions tell whose deposit it is; an invoice that bears a guest's name, or
- * is paid at once, tells that itself. One transfer for many names is their property manager's, who pays for the same ones
- * each month. A cheque pays only once, though weeks may pass from the day on which it is handed over to that on which the
- * bank has it. Who is invoiced once a month seldom pays two months within days: his next invoice, though written since then
- * or paid at once, is no sign of other money.
+ * Asks before a debtor is credited with as much as a receipt of these days has brought. Two may find the same transfer on
+ * the bank's list, and where each month costs the same, the second would pay the next one with it. What the same login
+ * enters for another day is other money. So is what comes time and again: whoever is asked about it each time stops reading.
+ *
+ * An invoice written since then waits for money of its own, as does one that is paid at once, unless a month lies between
+ * it and the one that was paid: who is invoiced once a month seldom pays two months within days. Where one debtor stands
+ * for all guests, an invoice that bears a guest's name tells whose money it is. One transfer for many names is their
+ * property manager's, who pays for the same ones each month. A cheque pays only once, though weeks may pass from the day on
+ * which it is handed over to that on which the bank has it.
  */
 export async function demandOtherMoney(call: Call, money: Money): Promise<void> {
   if (!call.answers) return
   const { debtor, amount, day, paid, reference = null, cheque } = money
-  const recent = addDays(day, -longestWeekly)
   const known = await call.db.rows<{ told: string }>(sql`
     with bills as (
       select apar_transdate as day, apar_duedate <= apar_transdate as "isPaidAtOnce", ${nameOnPaper} as name
@@ -55,16 +55,14 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
     same as (select * from middle_receipt_ack
       where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
         and (select count(*) from debtormst where dbtr_code in (ra_cheque_refno2, ${reference}::text)) < 2),
-    usual as (
-      select case when count(distinct ra_receipt_date) > 1 then ${recent}::date else ${addDays(day, -longest)} end as since,
-        case when count(distinct ra_receipt_date) = 1 then ${recent}::date end as "ownSince"
-      from same where ra_receipt_date between ${addDays(day, -watched)} and ${day})
+    usual as (select count(distinct ra_receipt_date) as days from same
+      where ra_receipt_date between ${addDays(day, -watched)} and ${day})
     select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
       nullif(${briefOf(sql`ra_description`)}, '')), ')') as told
     from same, usual
     where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
-      or (ra_receipt_date between since and ${day}
-        and (ra_user <> ${call.session.userNo} or ra_receipt_date between "ownSince" and ${addDays(day, -1)})
+      or (days = 1 and ra_receipt_date between ${addDays(day, -longest)} and ${day}
+        and (ra_user <> ${call.session.userNo} or ra_receipt_date = ${day} and ${isEnteredApart(call, 'ra')})
         and (ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
           or (select min(day) - ${monthApart}::int from bills) >= (select max(apar_transdate) from settlements
             join debtor_detail on "APAR_TRANSNO" = stl_paid where stl_paying = ra_posting))

@@ -574,7 +574,7 @@ describe('a receipt', () => {
     expect(await byColleague([41, 11])).toBe(409)
     expect(await byColleague([14])).toBe(200)
     expect(await byColleague([14, 7])).toBe(200)
-    expect(await byColleague([13, 6])).toBe(409)
+    expect(await byColleague([13, 6])).toBe(200)
   })
 
   it('asks before a cheque that was entered when it was handed over is credited again when the bank has it', async () => {
@@ -597,8 +597,8 @@ describe('a receipt', () => {
       (await receipt('100', [], { ra_cheque_refno2, answers: '' })).status
     await stored(colleague.receipt('100', [], { ra_cheque_refno2: one, ra_receipt_date: addDays(today(), -20) }))
     await stored(colleague.receipt('100', [], { ra_cheque_refno2: other }))
-    // Who comes back after weeks leaves another one; the same day's may have been entered already, also without a code.
-    expect([await enter(one), await enter(other), await enter('Transfer')]).toEqual([200, 409, 409])
+    // Who comes back after weeks leaves another one; the same day's may have been entered already.
+    expect([await enter(one), await enter(other)]).toEqual([200, 409])
   })
 
   it('asks a clerk before a transfer that a colleague has entered pays the next rent, too', async () => {
@@ -642,20 +642,23 @@ describe('a receipt', () => {
     expect((await receipt('485.05', [june!], { answers: '' })).status).toBe(409)
   })
 
-  it('asks two who share a login before the transfer of another day counts again, but not each time', async () => {
-    const payAgain = async (days: number[], isDeposit = false) => {
-      const { journal, open, receipt } = await addParty(accounts, 'Debtor')
-      for (const garage of [1, 2, 3]) await stored(journal('INV', '1349.05', { hd_desc1: `Garage ${garage}` }))
-      const pay = async (ago: number, answers?: string) => {
-        const ra_receipt_date = addDays(today(), -ago)
-        return receipt('1349.05', isDeposit ? [] : (await open()).slice(0, 1), { ra_receipt_date, answers })
+  it('asks two who share a login before a transfer that was entered on another day counts again', async () => {
+    const payAgain = async (ago: number, isDeposit = false, isLater = true) => {
+      const { no, journal, open, receipt } = await addParty(accounts, 'Debtor')
+      for (const garage of [1, 2]) await stored(journal('INV', '1349.05', { hd_desc1: `Garage ${garage}` }))
+      const pay = async (days: number) => {
+        const paid = isDeposit ? [] : (await open()).slice(0, 1)
+        return receipt('1349.05', paid, { ra_receipt_date: addDays(today(), -days), answers: '' })
       }
-      for (const ago of days) await stored(pay(ago))
-      return (await pay(0, '')).status
+      await stored(pay(4))
+      if (isLater)
+        await rows(sql`update middle_receipt_ack set ra_sys_add_date = ra_sys_add_date - interval '1 day'
+          where ra_dbcr_no = ${no}`)
+      return (await pay(ago)).status
     }
-    expect([await payAgain([4]), await payAgain([4], true)]).toEqual([409, 409])
-    // Whoever has two transfers on one list sees both.
-    expect([await payAgain([0]), await payAgain([7]), await payAgain([8, 4])]).toEqual([200, 200, 200])
+    expect([await payAgain(4), await payAgain(4, true)]).toEqual([409, 409])
+    // Whoever has two transfers on one list sees both, and the next one bears another date.
+    expect([await payAgain(4, false, false), await payAgain(0), await payAgain(0, true)]).toEqual([200, 200, 200])
   })
 
   it('asks before the transfer that has paid the last month pays the next one, which was invoiced since', async () => {
@@ -839,8 +842,10 @@ describe('the cash book', () => {
       where hd_transdate = ${paid.hd_transdate}`)
     expect(await note(admin, paid)).toMatchObject(question)
     expect(await complete(paid, {}, undefined, '')).toMatchObject(question)
-    for (const other of [{ hd_transdate: '2025-06-13' }, { hd_amount: '84' }, { answers: 'isOtherPayment=yes' }])
+    for (const other of [{ hd_amount: '84' }, { answers: 'isOtherPayment=yes' }, { hd_transdate: '2025-06-13' }])
       await stored(note(accounts, { ...paid, ...other }))
+    // A fare costs as much each time.
+    await stored(note(accounts, paid))
   })
 
   it('takes money from one bank or cash account to another, without a tax', async () => {

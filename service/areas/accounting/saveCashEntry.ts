@@ -1,6 +1,7 @@
 import type { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
 import type { ActionInput } from '../../../common/actions/action.ts'
 import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import type { LineTax } from '../../../common/rules/makeLine.ts'
 import { rateOf } from '../../../common/rules/taxRate.ts'
 import { AppError, notFound } from '../../core/appError.ts'
@@ -69,15 +70,17 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
 
 /**
  * Whoever has paid notes it, often as incomplete, and whoever gets the paper may enter it too: it would be spent twice,
- * and its tax claimed twice. Equal payments that one clerk enters on one day are several.
+ * and its tax claimed twice. Equal payments that one clerk enters on one day are several. Fares and the like cost as much on
+ * other days, too: whoever is asked about each slip stops reading.
  */
 async function demandOtherPayment(call: Call, { hd_bank_acc, hd_transdate, hd_amount }: CashEntry['typed']) {
   if (!call.answers) return
   const known = await call.db.row<{ reference: string; description: string }>(sql`
+    with same as (select * from middle_ledger_header
+      where hd_type1 = 'GL' and hd_bank_acc = ${hd_bank_acc} and hd_amount = ${hd_amount}
+        and hd_transdate between ${addDays(hd_transdate, -27)} and ${addDays(hd_transdate, 27)})
     select hd_refno1 as reference, ${briefOf(sql`hd_desc1`)} as description
-    from middle_ledger_header
-    where hd_type1 = 'GL' and hd_bank_acc = ${hd_bank_acc} and hd_transdate = ${hd_transdate}
-      and hd_amount = ${hd_amount} and ${isEnteredApart(call, 'hd')}
+    from same where ${isEnteredApart(call, 'hd')} and (select bool_and(hd_transdate = ${hd_transdate}) from same)
     order by hd_transno desc limit 1`)
   if (known) demandYes(call, 'isOtherPayment', isNoted, known)
 }
