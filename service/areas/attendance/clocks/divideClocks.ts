@@ -139,8 +139,11 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
     const outer = isMeeting ? [own.work.start, shift.work.end] : []
     return isMeeting && distance(clock, meeting) <= Math.min(hour, ...outer.map((end) => Math.abs(clock.at - end)))
   })
-  // Whoever has left a shift, and comes again as the next one begins, has come for that.
-  const arrival = clocks.findLast((clock) => own && shift && !isMeeting && isArrival(clock, shift, halfHour))
+  // Whoever has left a shift, and comes again as the next one begins, has come for that. Where the pause between the two
+  // shifts of a day is short, he clocks nearer to that begin than to his own end.
+  const isNearer = ({ at }: Clock) =>
+    !isMeeting || (own.date === shift.date && Math.abs(at - next.start) < Math.abs(at - stint.end))
+  const arrival = clocks.findLast((clock) => own && shift && isNearer(clock) && isArrival(clock, shift, halfHour))
   const isBack = (place: number) =>
     isPauseLong(own!, next.start) || isWorked(joinTouches(clocks.slice(first, place)).slice(0, -1))
   // So has whoever has begun the next day's shift, or ended the next one.

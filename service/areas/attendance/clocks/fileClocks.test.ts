@@ -114,6 +114,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 07:58, in2 16:10, out 16:05, out2 22:00, 8.03/8, ot_ 0.08/0, 5.83/5.25' },
   ],
   [
+    'back shortly before the second shift, without its out, and a second touch of who leaves after the first',
+    [2, 3].map((day) => plan(day, 'work 09:00-18:30, work2 19:00-21:30')),
+    '08:56 18:32 18:55 3/08:56 3/18:25 3/18:41',
+    { 2: 'in 08:56, in2 18:55, out 18:32, 9.6/9.5', 3: 'in 08:56, out 18:41, 9.75/9.75' },
+  ],
+  [
     'out of one shift and into the next within a minute, touched once too often',
     [plan(2, 'work 08:00-16:00, work2 16:30-22:00')],
     '08:00 16:10:05 16:10:25 16:10:40 22:00',
