@@ -120,8 +120,11 @@ export function orNumber(condition: Sql, table: Table, typed: string, shown = ta
  */
 export function hasWord(text: string, word: string): Sql {
   const size = word.replace(/^(\p{Nd}[\p{Nd}.,]*)(?=\p{L}+$)/u, '$1 ')
-  const numbers = ['-', ' '].map((between) => word.replace(/\p{L}(?=\p{Nd})/u, `$&${between}`))
-  const forms = new Set([word, size, ...numbers].flatMap(withEitherDigits))
+  // A blank behind one letter mostly ends a word: "a4" is no "Pasta 400 g".
+  const code = latinDigits(word)
+  const codes = [code.replace(/\p{L}(?=\d)/u, '$&-'), code.replace(/\p{L}{2}(?=\d)/u, '$& ')]
+  // With more forms the database reads the whole table.
+  const forms = new Set([...[word, size].flatMap(withEitherDigits), ...codes])
   return sql`(${join(
     [...forms].map((form) => sql`${raw(`(${text})`)} ilike ${contains(form)}`),
     ' or ',

@@ -76,13 +76,15 @@ test('a size is found with or without the blank before its unit', async () => {
 test("a part's number is found without its hyphen, and a car's plate without its blank", async () => {
   for (const prdt_code of ['TN-328K', 'TN-328C', 'TN-1328K', 'VBA 1234', 'VBA 234', '1กข 4521', '2กข 4521'])
     await admin.put('/api/Product', { prdt_code, prdt_name1: 'Toner', prdt_unit: 'PCS' })
-  for (const [typed, code] of [
+  for (const [typed, ...codes] of [
     ['tn328k', 'TN-328K'],
     ['vba1234', 'VBA 1234'],
     ['1กข4521', '1กข 4521'],
+    // The end of one word and the beginning of the next are no code.
+    ['a12'],
   ]) {
     const offered = await admin.get(`/api/SelectOptions/Product?search=toner%20${encodeURIComponent(typed!)}`)
-    expect(offered.body.data.map((row: Row) => row.prdt_code)).toEqual([code])
+    expect(offered.body.data.map((row: Row) => row.prdt_code)).toEqual(codes)
   }
 })
 
