@@ -42,6 +42,8 @@ interface Known {
   listed: ReadonlySet<string>
   /** Those that its reference lists, if several. */
   numbers: readonly string[]
+  /** What a bill may bear of its reference, once one has asked: there are hundreds of orders, and each of its lines asks. */
+  parts?: ReadonlySet<string>
   /** The lines of the bills that have taken some of it, and those that may be changed yet. */
   sold: readonly Line[]
   bills: Set<Bill>
@@ -304,12 +306,14 @@ export class OpenOrders {
     const itemized = findItemized(bill, ready)
     const listed = findListed(header.hd_type1, bill.lines)
     const turns = byAge.flatMap(([order, likeness]) => {
-      const { listed: ofOrder, numbers } = this.#all.get(order)!
+      const known = this.#all.get(order)!
+      const { listed: ofOrder, numbers } = known
       // Of several jobs under one "PO No." it may name just the job.
       const shared = numbers.filter((number) => texts.has(number)).length
-      // The longer the numbers that both bear, the less are they alike by chance.
-      const parts = texts.size ? [...partsOf(order.header)].filter((part) => texts.has(part)) : []
-      const alike = parts.join('').replace(/\D/g, '').length
+      if (texts.size) known.parts ??= partsOf(order.header)
+      const parts = [...(known.parts ?? [])].filter((part) => texts.has(part))
+      // The longer the numbers that both bear, the less are they alike by chance; but many jobs bear "Jan 2027".
+      const alike = parts.join(' ').replace(/\D|(?<!\d)(19|20|25)\d\d(?!\d)/g, '').length
       const isToPlace = placeOf(order.header) === placeOf(header)
       const [isOfReference, isOfName] = [hasReference(order, references), hasName(order, header)]
       const isMeant = isNamed(order, header)
@@ -318,9 +322,18 @@ export class OpenOrders {
         isFitting: (goods: Goods, ordered: Price, price: Price) =>
           isFitting(ordered, price, ofOrder.has(`${goods} ${ordered}`) && listed.has(`${goods} ${price}`)),
         // Each decides between those that all before it leave alike.
-        signs: [isMeant, isToPlace, isOfReference, shared, isOfName, -at, alike, itemized.has(order), likeness].map(
-          Number,
-        ),
+        signs: [
+          isMeant,
+          isToPlace,
+          isOfReference,
+          shared,
+          isOfName,
+          -at,
+          alike,
+          parts.length,
+          itemized.has(order),
+          likeness,
+        ].map(Number),
       }))
     })
     return turns.sort((one, other) => compareSigns(one.signs, other.signs))

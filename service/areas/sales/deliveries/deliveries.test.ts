@@ -1092,6 +1092,7 @@ test('an invoice delivers the order that bears its number, whichever word stands
     'Hilux กข 4521',
     'Vios กค 4521',
   )
+  jobs.push('Pool Jan 2026', 'Villa 7 garden')
   const approvals = ['4711 0901 07', '4711 0901 08', '4711090109', '0815/441', '0815/442']
   for (const hd_yourno of [...jobs, ...approvals.map((number) => `Approval ${number}`)])
     await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
@@ -1108,6 +1109,7 @@ test('an invoice delivers the order that bears its number, whichever word stands
     ['Room 14', 'Room 14 tap'],
     ['ทะเบียน กค 4521', 'Vios กค 4521'],
     ['Room 12 / 0417', 'Knife 0417'],
+    ['Villa 7, Jan 2026', 'Villa 7 garden'],
     // A month tells nothing.
     ['Sent 31/12/2026', ''],
   ] as const) {
