@@ -17,8 +17,9 @@ const [longest, soon] = [31, 6]
  * the last correction of a recent one. The slip of a return may reach both, one after the other. A correction counts
  * for the next return only: who brings unsold goods back each morning would be asked about it for weeks. Who buys each day
  * has a newer invoice by the time his claim is entered again, such as by the office after his salesman: there as many
- * pieces tell that it is the same one, unless he brings so many back time and again. So they do where somebody comes
- * upon a slip on another day that was entered under his own login, and nothing was bought since.
+ * pieces tell that it is the same one. So they do where somebody comes upon a slip on another day that was entered under
+ * his own login, and nothing was bought since. Of who has brought the same goods back on several days nobody is asked:
+ * whoever is asked about him each time stops reading.
  */
 export async function demandFurther(call: Call, debtor: number, claims: readonly Credited[], day: string) {
   const back = claims.filter(({ cm_qty = 0 }) => cm_qty > 0)
@@ -65,7 +66,9 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
           or ${isEnteredApart(call, 'hd', 'last_mod')} and quantity = (select sum(pieces) from bill))
         and not exists (select from middle_claim_memo
           where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_last_mod_date))
-    select string_agg(concat(trim_scale(quantity), ' (', reference, ')'), ', ') as goods from gone where quantity > 0`)
+    select string_agg(concat(trim_scale(quantity), ' (', reference, ')'), ', ') as goods from gone
+    where quantity > 0 and (select count(distinct cm_date) < 2 from middle_claim_memo
+      where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_qty > 0 and cm_date >= ${since})`)
   if (found?.goods) demandYes(call, 'isFurther', isGone, { goods: found.goods })
 }
 

@@ -387,6 +387,9 @@ it('asks a clerk before what rots at a daily buyer is credited twice, though he 
   await stored(claim(admin, 7, 'isFurther=yes'))
   await buy()
   await stored(claim(salesman, 7))
+  // Once he has brought some back on another day, too, both know him.
+  await shop.rows(sql`update middle_claim_memo set cm_date = cm_date - 1 where cm_debtor = ${debtor}`)
+  for (const by of [salesman, admin]) await stored(claim(by, 5))
 })
 
 it('asks whoever comes upon a slip on another day that was entered under his own login', async () => {
