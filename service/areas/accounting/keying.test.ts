@@ -200,10 +200,13 @@ describe('a journal', () => {
     for (const hd_transdate of [next.hd_transdate, '2027-01-11'])
       expect(await miller.journal('PYM', '70.05', { ...next, hd_transdate })).toMatchObject({ status: 409 })
     await stored(miller.journal('PYM', '20', paid))
+    await stored(miller.journal('PYM', '25', paid))
     await stored(colleague.journal('PYM', '30', paid))
     await rows(sql`update creditor_detail set apar_sys_add_date = apar_sys_add_date - interval '1 day'
       where apar_dbcr_no = ${miller.no}`)
-    expect(await miller.journal('PYM', '20', paid)).toMatchObject({ status: 409 })
+    expect(await miller.journal('PYM', '25', paid)).toMatchObject({ status: 409 })
+    // Where several are alike, more may be.
+    await stored(miller.journal('PYM', '20', paid))
     await stored(colleague.journal('INV', '-70.05', bill))
     // A credit note comes by mail and on paper, too; others may bear the number of the same bill.
     for (const part of ['5', '6']) await stored(miller.journal('CDN', part, next))

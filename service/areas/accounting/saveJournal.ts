@@ -47,9 +47,10 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
 /**
  * A supplier's bill that came by mail and on paper would be owed, and paid, twice. He numbers his bills himself, many
  * anew each year; "Rent" is no number. Where a colleague types "88" for "INV-88", or notes a payment that both have found
- * on the bank's list, day and amount are the same; equal ones that one clerk enters on one day are several. A payment may bear its
- * bill's number, too, as may each part of it: who also pays the reminder pays more than that bill. So may several credit
- * notes, of other amounts. A minus takes back.
+ * on the bank's list, day and amount are the same; equal ones that one clerk enters on one day are several, and where two
+ * stand already, as the rents of several rooms do, more may follow. A payment may bear its bill's number, too, as may each
+ * part of it: who also pays the reminder pays more than that bill. So may several credit notes, of other amounts. A minus
+ * takes back.
  */
 async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
   const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2: type } = typed
@@ -64,11 +65,11 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
   const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
     select ${referenceOf('AP')} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
       ${moneyText(sql`abs(apar_amount)`)} as amount
-    from creditor_detail
-    where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
-      and sign(apar_amount) = ${Math.sign(owed)}
-      and (apar_transdate = ${date} and apar_amount = ${owed} and ${isEnteredApart(call, 'apar')}
-        or ${isNumbered} and ${isAlike} and ${isRepeated})
+    from (select *, count(*) over (partition by apar_transdate, apar_amount) as alike from creditor_detail
+      where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
+        and sign(apar_amount) = ${Math.sign(owed)}) known
+    where apar_transdate = ${date} and apar_amount = ${owed} and alike = 1 and ${isEnteredApart(call, 'apar')}
+      or ${isNumbered} and ${isAlike} and ${isRepeated}
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown, known)
 }
