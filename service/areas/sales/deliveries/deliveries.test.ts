@@ -1567,6 +1567,19 @@ test('a save tells for which house an invoice counts, where only the remarks or 
   const next = await order('2026-03-02', [lineOf(panels, 1, 690)], { hd_delto: quays[1] })
   const extra = await invoice('2026-03-08', [lineOf(panels, 1, 690)], { hd_delto: quays[0] })
   expect(extra.notice).toMatchObject([{ values: { orders: `${next.hd_refno as string} (Quay 4)` } }])
+
+  // One "PO No." for all of them tells none.
+  const hd_yourno = 'PO 4711'
+  const [other] = [
+    await order('2026-03-02', [lineOf(panels, 3, 690)], { hd_delto: quays[1], hd_yourno }),
+    await order('2026-03-02', [lineOf(panels, 3, 690)], { hd_delto: quays[0], hd_yourno }),
+  ]
+  const bring = (quantity: number) =>
+    invoice('2026-03-08', [lineOf(panels, quantity, 690)], { hd_delto: quays[0], hd_yourno })
+  expect(await bring(2)).not.toHaveProperty('notice')
+  expect((await bring(2)).notice).toMatchObject([
+    { values: { orders: `${other!.hd_refno as string} (PO 4711, Quay 4)` } },
+  ])
 })
 
 test('empties that come back with an order leave no doubt which one it is', async () => {

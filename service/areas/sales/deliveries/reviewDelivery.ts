@@ -1,7 +1,7 @@
 import type { Bill, OpenOrder, Taking } from './delivery.ts'
 import { type Goods, goodsOf, isBack, type Line, subtract, sumOf, sumPriced } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
-import { areRemarkedOtherwise, isDue, isForOther, isNamed, isOfOtherParty } from './signs.ts'
+import { areRemarkedOtherwise, isDue, isForOther, isNamed, isOfOtherParty, isToOtherPlace } from './signs.ts'
 
 /** So much of an order, or of what a bill sells, counts as the whole: some is packed short, and some over. */
 export const nearly = 0.8
@@ -23,17 +23,17 @@ export function reviewDelivery(orders: OpenOrders, bill: Bill) {
 }
 
 /**
- * The orders that a bill has delivered, if that was a guess. It is none where the bill names one; nor where all of
- * them have its address, reference and name, and either no other one wants these goods, or it brings just what they
- * wanted and no other one that wants as much is for something else: it has another reference, if these count, or other
- * remarks, such as the house, or on these goods a colour.
+ * The orders that a bill has delivered, if that was a guess. It is none where the bill names one for its own address;
+ * nor where all of them have its address, reference and name, and either no other one wants these goods, or it brings
+ * just what they wanted and no other one that wants as much is for something else: it has another reference, if these
+ * count, or other remarks, such as the house, or on these goods a colour.
  */
 function findGuessed(orders: OpenOrders, bill: Bill): readonly OpenOrder[] {
   const takings = orders.takingsOf(bill).filter(({ price }) => !isBack(price))
   const delivered = [...new Set(takings.flatMap(({ order }) => order ?? []))]
-  // Whoever mistypes a number may have named somebody else's.
-  if (delivered.some(orders.toldBy(bill)))
-    return mayNameMore(orders, bill) ? delivered : delivered.filter((order) => isOfOtherParty(order, bill.header))
+  // A mistyped number may be somebody else's, and a "PO No." may be that of all branches.
+  const isElsewhere = (order: OpenOrder) => isOfOtherParty(order, bill.header) || isToOtherPlace(order, bill.header)
+  if (delivered.some(orders.toldBy(bill))) return mayNameMore(orders, bill) ? delivered : delivered.filter(isElsewhere)
   const header = orders.signsOf(bill)
   const wanting = new Set([...delivered, ...takings.flatMap(({ goods }) => orders.queueOf(header, goods))])
   const fitting = [...wanting].filter((order) => !isForOther(order, header))

@@ -44,9 +44,13 @@ export const hasName = ({ header }: OpenOrder, bill: Bill['header']) =>
  * the name in which somebody has ordered.
  */
 export const isForOther = ({ header }: OpenOrder, bill: Bill['header']) =>
-  areOther(placeOf(header), placeOf(bill)) ||
+  isToOtherPlace({ header }, bill) ||
   areOther(referenceOf(header), referenceOf(bill)) ||
   (nameOf(header) !== '' && nameOf(header) !== nameOf(bill))
+
+/** Whether an order's goods go elsewhere than a bill's, where both say where. */
+export const isToOtherPlace = ({ header }: Pick<OpenOrder, 'header'>, bill: Bill['header']) =>
+  areOther(placeOf(header), placeOf(bill))
 
 const areOther = (one: number | string, other: number | string) => Boolean(one && other) && one !== other
 
