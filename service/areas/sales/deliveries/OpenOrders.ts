@@ -415,12 +415,15 @@ export class OpenOrders {
   #findBorne(header: Bill['header']): readonly string[] {
     const known = this.#references.get(header.hd_customer)
     const found = referencesIn(header)
-    const borne: { text: string; begin: number; end: number }[] = []
+    const read: { text: string; begin: number; end: number }[] = []
     for (const candidates of found) {
       // The end of one is no other: "Block 7" in "Lot 12 Block 7".
-      const read = borne.at(-1)?.end ?? 0
-      borne.push(...candidates.filter(({ text, begin }) => begin >= read && known?.has(text)).slice(0, 1))
+      const from = read.at(-1)?.end ?? 0
+      read.push(...candidates.filter(({ text, begin }) => begin >= from && known?.has(text)).slice(0, 1))
     }
+    // "Mrs Noi, Preecha, week 2" are two orders; beside the number of one "by phone" is none.
+    const numbered = read.filter(({ text }) => /\d/.test(text))
+    const borne = numbered.length ? numbered : read
     const isListing = ([order, { numbers }]: [OpenOrder, Known]) =>
       numbers.length > 0 && order.header.hd_customer === header.hd_customer
     const listing = [...this.#all].filter(isListing)

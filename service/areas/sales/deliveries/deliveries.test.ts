@@ -984,8 +984,12 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     '4735',
     '4736-4739',
     '4736',
+    'by phone',
+    '4740',
     'Mrs Noi',
     'Preecha B.',
+    'Min Thu',
+    'Aung Ko',
     'Block 7',
     'Lot 12 Block 7',
   ]
@@ -1028,6 +1032,8 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
     ['4736', '4736'],
     // A laboratory checks a company's employees.
     ['Preecha B., Mrs Noi, Ann', 'Mrs Noi', 'Preecha B.'],
+    ['Aung Ko, Min Thu, week 1', 'Min Thu', 'Aung Ko'],
+    ['4740, by phone', '4740'],
   ] as const) {
     expect(await bill(text, billed.length), text).toBeUndefined()
     for (const job of billed) left.delete(job)
@@ -1036,7 +1042,7 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
   // What was never ordered may be meant for none of them, as the number of a delivery; a name goes on where a number ends.
   expect(await bill('AF-99 / DO 4791')).toEqual(['AF-27'])
   expect(await bill('Tan Mei')).toEqual(['4711'])
-  expect(await open()).toEqual(['Tan', 'AF-29', 'Block 7'])
+  expect(await open()).toEqual(['Tan', 'AF-29', 'by phone', 'Block 7'])
 })
 
 test('of several jobs under one "PO No." an invoice delivers those whose own numbers it bears', async () => {

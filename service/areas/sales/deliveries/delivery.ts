@@ -69,12 +69,9 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
     const count = Number(last) - Number(first)
     return first.length === last.length && count > 0 && count <= longestRange ? `${begun} ` : begun
   })
-  const listed = listedIn(written)
-  const alone = new Set(listed)
-  // "Mrs Noi, Preecha" are two orders; beside a number "by phone" is none.
-  const isOfNames = listed.length > 1 && !/\d/.test(whole)
+  const alone = new Set(listedIn(written))
   const isNumber = (text: string, part: string) =>
-    isOfNames ? alone.has(text) : /\d/.test(text) && (text.length > 2 || /\p{L}/u.test(part) || alone.has(text))
+    alone.has(text) || (/\d/.test(text) && (text.length > 2 || /\p{L}/u.test(part)))
   const ends = Array.from(written.matchAll(/(?<=[^\s,;/&+()-])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
   // A dash behind a word leads to the second end of something: "Jan - Mar 2027" isn't March alone.
   const begins = /(?<=^|[,;/&+()]|\p{Nd}[^\s,;/&+()]*\s+)(?=[^,;/&+()])|(?<=\p{L}[^\s,;/&+()]*\s+)(?=[\p{L}\p{Nd}])/gu
