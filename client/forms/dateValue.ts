@@ -185,7 +185,7 @@ export function maskDate(given: string, format: string): string {
   if (century && !format.startsWith('YYYY')) return `${century}${years}-${second}-`
   if (/^\d{4}[-年][\d月-]*$/.test(typed) && !format.startsWith('YYYY')) return typed
   // Typed day first into a field that shows the year first, "04/03/2025" would become a day of the year 4.
-  if (format.startsWith('YYYY-MM-DD') && /^\d{1,2}[ /.-]/.test(typed))
+  if (format.startsWith('YYYY-MM-DD') && /^\D*\d{1,2}[ /.-]/.test(typed))
     return maskDate(typed, format.replace('YYYY-MM-DD', 'DD/MM/YYYY')).padEnd(3, '/')
   const mask = format.replace(/YYYY|MM|DD|HH|mm|ss/g, (token) => '0'.repeat(token.length))
   let text = ''
