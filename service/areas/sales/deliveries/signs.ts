@@ -12,6 +12,8 @@ export function findNumber({ header }: Pick<OpenOrder, 'header'>, bill: Bill['he
   const { hd_type1, hd_yourno } = bill
   if (hd_type1 !== 'AR' || !hd_yourno || !header.hd_refno) return -1
   const [, prefix = '', figures] = /^(.*?)0*(\d+)$/.exec(header.hd_refno) ?? []
+  // Each line of an invoice asks this of hundreds of orders.
+  if (!figures || !hd_yourno.includes(figures)) return -1
   if (!prefix && isOfOtherParty({ header }, bill)) return -1
   const signs = Array.from(prefix.replace(/[\s-]/g, ''), (sign) => sign.replace(/[^\w]/, '\\$&')).join('[\\s-]*')
   // A bare figure may stand for anything else, unless it stands alone.
