@@ -865,6 +865,25 @@ describe('the cash book', () => {
     expect((await complete({ hd_type2: 'CASH' }, { ...sent, expensesAcc: cash })).status).toBe(400)
   })
 
+  it('asks who enters from the other side what has moved already: the cash box would lack it', async () => {
+    const [bank, cash] = [await account('310-000'), await account('320-000')]
+    const move = (from: number, to: number, hd_amount: string, hd_transdate: string, answers = '') =>
+      complete(
+        { hd_type2: from === cash ? 'CASH' : 'BANK', hd_amount, hd_transdate },
+        { bankcashAcc: from, expensesAcc: to },
+        undefined,
+        answers,
+      )
+    await stored(move(bank, cash, '512.05', '2025-06-13'))
+    const question = { status: 409, body: { question: 'isOtherMove', needsYes: true } }
+    for (const day of ['2025-06-13', '2025-06-16'])
+      expect(await move(cash, bank, '-512.05', day)).toMatchObject(question)
+    // What goes back in the evening, and next week's float, are other money.
+    await stored(move(cash, bank, '512.05', '2025-06-13'))
+    await stored(move(cash, bank, '-512.05', '2025-06-20'))
+    await stored(move(cash, bank, '-512.05', '2025-06-13', 'isOtherMove=yes'))
+  })
+
   it('asks who pays out of the income: takings typed without their minus would lower it', async () => {
     const enter = async (hd_amount: string, answers: string) =>
       complete({ hd_amount }, { expensesAcc: await account('500-000') }, undefined, answers)

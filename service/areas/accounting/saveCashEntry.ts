@@ -48,6 +48,7 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   if (isComplete) {
     demandPaidOut(call, chart, typed)
     await demandFurtherMoney(call, typed)
+    await demandOtherMove(call, typed)
   }
   // It is posted once it is complete, on that day.
   const { accountingDate } = savingOf(call)
@@ -103,6 +104,33 @@ async function demandFurtherMoney(call: Call, { hd_vat_dbcr, hd_tax_group, hd_am
 const hasUnpaidBills = 'This creditor has unpaid bills, which only a "Payment Voucher" pays. Is this a further expense?'
 const hasCredit =
   'This creditor owes you money, which only a "Payment Voucher" with a minus settles. Is this other money?'
+
+/** Days that may pass until the bank's list has what was taken there; a float is given once a week. */
+const soon = 6
+
+/**
+ * Money that moves between two accounts is known on both sides: the office enters that it gave a float, and the shop that
+ * it got one; or the shop its takings, and the office what the bank's list says of them. Entered from both, it would move
+ * twice, and seem to be missing from the cash box.
+ */
+async function demandOtherMove(
+  call: Call,
+  { hd_bank_acc, hd_expenses_acc, hd_transdate, hd_amount }: CashEntry['typed'],
+) {
+  if (!call.answers) return
+  const known = await call.db.row<{ reference: string; told: string }>(sql`
+    select hd_refno1 as reference,
+      concat_ws(', ', to_char(hd_transdate, 'DD/MM/YYYY'), nullif(${briefOf(sql`hd_desc1`)}, '')) as told
+    from middle_ledger_header
+    where hd_type1 = 'GL' and hd_bank_acc = ${hd_expenses_acc} and hd_expenses_acc = ${hd_bank_acc}
+      and hd_amount = ${-hd_amount}
+      and hd_transdate between ${addDays(hd_transdate, -soon)} and ${addDays(hd_transdate, soon)}
+    order by hd_transno desc limit 1`)
+  if (known) demandYes(call, 'isOtherMove', isMovedAlready, known)
+}
+
+const isMovedAlready =
+  'The other account has the same amount already: {{reference}} ({{told}}). Has this moved besides?'
 
 /**
  * Takings, such as those of an honesty box, and interest are often typed without the minus of what is received. They would
