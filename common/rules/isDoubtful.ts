@@ -12,6 +12,8 @@ const touchSpan = 10 * minute
 const longestNight = 9 * hour
 /** From a day's first planned minute until people may come four hours ahead of the next day's: no evening is as long. */
 const nextMorning = 20 * hour
+/** From the first clock of a day that nobody planned: whoever was there by day has gone home by then, and slept. */
+const nightOver = 19 * hour
 
 /**
  * Whether a day's clocks may tell other hours than those that are paid, as one does that no pair counts. Each in taken
@@ -22,9 +24,11 @@ const nextMorning = 20 * hour
  * customers, and on the way to them, people are for longer. Nor does anybody work before and after his shift, and none
  * of it, or come for less than a quarter of it: he may have clocked at the yard and at a customer's, and forgotten it
  * later. And whoever seems to come as his shift ends, or for a short evening one, and to leave the next morning, may have
- * left before, come early for the next day, and forgotten the clocks around it. Nor is it sure that somebody came late or
- * left early who has an odd touch: he may have waited for the rain to end, and forgotten his first or last clock. All
- * times are whole minutes in milliseconds since 1970, the clocks in order.
+ * left before, come early for the next day, and forgotten the clocks around it. Where nobody has planned, whoever seems to
+ * have worked by day and all night has rather forgotten two clocks in one week: in between, his mornings and evenings
+ * change places. Nor is it sure that somebody came late or left early who has an odd touch: he may have waited for the rain
+ * to end, and forgotten his first or last clock. All times are whole minutes in milliseconds since 1970, the clocks in
+ * order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -55,6 +59,9 @@ export function isDoubtful(
   })
   if (isAtHome) return true
 
+  const paid = pairs.reduce((sum, { rounded }) => sum + Number(hours[rounded] ?? 0), 0)
+  if (!shifts.length && paid > 12 && clocks.at(-1)! - clocks[0]! > nightOver) return true
+
   const drives = shifts.flatMap((shift) => findDrives(clocks, times, shift))
   const others = clocks.filter((clock) => !drives.includes(clock))
   const touches = joinTouches(others)
@@ -70,7 +77,6 @@ export function isDoubtful(
 
   // Whoever clocks more often does so at each customer, as he comes or as he leaves.
   if (touches.length < 2 || touches.length > 6) return false
-  const paid = pairs.reduce((sum, { rounded }) => sum + Number(hours[rounded] ?? 0), 0)
   // Of a break people may clock one end only, but a stretch far longer than its shift may be two with an odd touch.
   const isLong = pairs.some(({ ending, rounded }) => {
     const work = shifts.find((shift) => shift.ending === ending)?.work

@@ -143,6 +143,8 @@ const days: Day[] = [
   // A night in place of a morning, and one at home after a day on which a driller had forgotten to clock in.
   { plan: span('ws_normal_*1', '06:00-14:00'), clocks: '22:00 +06:00', hours: [8, 0, 0] },
   { plan: plain, clocks: '17:42 +05:29', hours: [11.75, 0, 0], isDoubtful: true },
+  // A picker of the morning and the evening who had forgotten his first clock, and has his night at home as work.
+  { clocks: '10:07 17:01 20:58 +05:52', hours: [15.75, 0, 0], status: 'Unplanned', isDoubtful: true },
 ]
 const dates = days.map((_day, place) => addDays('2024-03-03', place))
 const search = { dateFrom: dates[0]!, dateTo: dates.at(-1)! }
