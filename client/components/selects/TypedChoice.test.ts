@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { notices } from '../../core/notices.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
+import { tellUnknown } from '../../core/tellUnknown.ts'
 import { keepTyped, typedText } from '../../forms/typedTexts.ts'
 import { findAction } from '../../resources/byName.ts'
 import { holdCalls, settle } from '../../testing/holdCalls.ts'
@@ -108,6 +109,24 @@ test.each([
     expect(notices.current?.text).toBe(`${text}: Please choose from the list.`)
     expect(box.choice.enter(text, box.input)).toBe(true)
     expect(box.taken).toEqual([found[0]!.bank_no])
+  }
+})
+
+test('a question between the codes of a long list leaves those told that were not added', async () => {
+  const say = (codes: string) => `${codes}: Not added`
+  for (const isTypedOver of [true, false]) {
+    tellUnknown('950', say)
+    const box = openBox()
+    box.type('0123')
+    box.choice.enter('0123', box.input)
+    await settle()
+    await asked.at(-1)!.answer(several)
+    expect(notices.current?.text).toBe('0123: Please choose from the list.')
+    if (isTypedOver) tellUnknown('0123', say)
+    else notyHelper.close()
+    await settle()
+    expect(notices.current?.text).toBe(say(isTypedOver ? '950, 0123' : '950'))
+    notyHelper.close()
   }
 })
 

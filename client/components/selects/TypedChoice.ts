@@ -1,5 +1,5 @@
 import { notyHelper } from '../../core/notices.ts'
-import { tellUnknown } from '../../core/tellUnknown.ts'
+import { tellBetween, tellUnknown } from '../../core/tellUnknown.ts'
 import { t } from '../../core/translations.ts'
 import { keepTyped, typedText } from '../../forms/typedTexts.ts'
 import type { Lookup } from './Lookup.ts'
@@ -182,7 +182,7 @@ export class TypedChoice {
     this.#stage = { is: 'asked' }
     const { record, field } = this.#box()
     keepTyped(record, field, { text, isAsked: true })
-    if (isDoubtful(options, text)) notyHelper.notify(`${text}: ${t(faultOf(options))}`, 'warning', { modal: false })
+    if (isDoubtful(options, text)) tellBetween(`${text}: ${t(faultOf(options))}`)
   }
 
   #waitFor(awaited: Stage, coming: Promise<readonly SelectOption[] | undefined>) {
