@@ -1124,6 +1124,29 @@ test('an invoice delivers the order that bears its number, whichever word stands
   }
 })
 
+test('an invoice for "Flats 5 and 9" delivers the orders "Flat 5" and "Flat 9"', async () => {
+  const flats = ['Flat 2', 'Flat 3', 'Flat 5', 'Flat 9', 'Flat 2B', 'Flat 102', 'Flat 103', 'AF-27', 'AF-28']
+  for (const [text, ...billed] of [
+    ['Flat 5 and 9', 'Flat 5', 'Flat 9'],
+    ['Flats 3, 5 + 9, Jan', 'Flat 3', 'Flat 5', 'Flat 9'],
+    ['Maple Court flats 102 & 103 (2 coats)', 'Flat 102', 'Flat 103'],
+    ['Flats 2 to 3', 'Flat 2', 'Flat 3'],
+    ['Flat 102/103', 'Flat 102', 'Flat 103'],
+    ['flat 103 / 2b', 'Flat 103', 'Flat 2B'],
+    ['AF-27, 28', 'AF-27', 'AF-28'],
+    // What else is counted, and days, are no flats.
+    ['Flat 5, 2 ceilings', 'Flat 5'],
+    ['Flat 5 and 9 doors', 'Flat 5'],
+    ['Flat 5, 3/2', 'Flat 5'],
+  ] as const) {
+    debtor = await shop.addDebtor()
+    const paint = await shop.addProduct({ stock: 20 })
+    for (const hd_yourno of flats) await order('2026-03-02', [lineOf(paint, 1, 10)], { hd_yourno })
+    const { delivered } = await invoice('2026-03-04', [lineOf(paint, billed.length + 1, 10)], { hd_yourno: text })
+    expect(delivered, text).toEqual(billed.map((flat) => expect.stringContaining(`(${flat})`)))
+  }
+})
+
 test.each([
   ['1/2026', 0],
   ['1 - 31/3/2026', 0],

@@ -56,11 +56,14 @@ const longestRange = 100
 /** A range without blanks, as "4711-4718": its ends are as long, and near to each other, unlike those of "2701-0005". */
 const tightRange = /(?<![^\s,;/&+()])(\p{L}*)(\d{3,9})(?=[-–~]\1(\d{3,9})(?![^\s,;/&+()]))/giu
 
+/** Another number of a list, such as "5, 9 + 11"; in "5, 9 doors" or "5, 9/2" there is none. */
+const further = /\s*(?:[,;&+]|\s\/\s)\s*([^\s,;/&+()]*\d[^\s,;/&+()]*)(?=\s*(?:[,;&+()]|\s\/\s|$))/y
+
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
  * of its customs declaration. One begins with a word and ends with one. Of those that begin at one place the longest comes
  * first. A figure as short as a taxi's number stands for an order only by itself: in "1/2027", "31 Jan" or "Week 2" it is a
- * piece of something else. Of "Week 1 to 3", week 2 is one, too.
+ * piece of something else. Of "Week 1 to 3", week 2 is one, too, and so is flat 9 of "Flat 5 and 9" or "Flats 5, 9".
  */
 export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): Candidate[][] {
   const whole = referenceOf(header)
@@ -72,6 +75,17 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
   const alone = new Set(listedIn(written))
   const isNumber = (text: string, part: string) =>
     alone.has(text) || (/\d/.test(text) && (text.length > 2 || /\p{L}/u.test(part)))
+  // "Flats 5 and 9" stand for "Flat 5, 9", and "Flat 102/103" for "Flat 102,103". All else keeps its place.
+  const plain = written
+    .replace(/(?<=\p{L}{2})s(?=\s+\S*\d)/giu, ' ')
+    .replace(/\s(?:and|dan|และ)\s+(?=\S*\d)/gi, (and) => ','.padEnd(and.length))
+    .replace(/(?<=\d{3})\/(?=\d{3})/g, ',')
+  const found = [...new Set([written, plain])].flatMap((text) => numbersIn(text, isNumber))
+  found.sort(([one], [other]) => one!.begin - other!.begin)
+  return [[{ text: whole, begin: 0, end: written.length }], ...found]
+}
+
+function numbersIn(written: string, isNumber: (text: string, part: string) => boolean): Candidate[][] {
   const ends = Array.from(written.matchAll(/(?<=[^\s,;/&+()-])(?=[\s,;/&+()]|$)/g), ({ index }) => index).reverse()
   // A dash behind a word leads to the second end of something: "Jan - Mar 2027" isn't March alone.
   const begins = /(?<=^|[,;/&+()]|\p{Nd}[^\s,;/&+()]*\s+)(?=[^,;/&+()])|(?<=\p{L}[^\s,;/&+()]*\s+)(?=[\p{L}\p{Nd}])/gu
@@ -81,10 +95,24 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
       .map((end) => ({ text: foldCode(written.slice(begin, end)), begin, end }))
       .filter(({ text, end }) => isNumber(text, written.slice(begin, end))),
   )
-  const between = numbers.flatMap((found) => found.flatMap((first) => listRange(first, written)))
-  const found = [...numbers, ...between].filter(([first]) => first)
-  found.sort(([one], [other]) => one!.begin - other!.begin)
-  return [[{ text: whole, begin: 0, end: written.length }], ...found]
+  const behind = numbers.flatMap((found) =>
+    found.flatMap((first) => [...listRange(first, written), ...listFurther(first, written)]),
+  )
+  return [...numbers, ...behind].filter(([first]) => first)
+}
+
+/** The numbers of a list behind its first one, each with the word that stands before that. */
+function listFurther({ begin, end }: Candidate, written: string): Candidate[][] {
+  const [, word = ''] = /^([^,;/&+()]*\s|\p{L}+-?)[^\s,;/&+()]*\d[^\s,;/&+()]*$/u.exec(written.slice(begin, end)) ?? []
+  const found: Candidate[][] = []
+  further.lastIndex = end
+  while (/\p{L}/u.test(word) && found.length < longestRange) {
+    const [, number] = further.exec(written) ?? []
+    if (!number) break
+    const last = further.lastIndex
+    found.push([{ text: foldCode(word + number), begin: last - number.length, end: last }])
+  }
+  return found
 }
 
 /** The numbers of a range behind its first one, each by itself. */
