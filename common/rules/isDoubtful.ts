@@ -27,8 +27,8 @@ const nightOver = 19 * hour
  * left before, come early for the next day, and forgotten the clocks around it. Where nobody has planned, whoever seems to
  * have worked by day and all night has rather forgotten two clocks in one week: in between, his mornings and evenings
  * change places. Nor is it sure that somebody came late or left early who has an odd touch: he may have waited for the rain
- * to end, and forgotten his first or last clock. All times are whole minutes in milliseconds since 1970, the clocks in
- * order.
+ * to end, and forgotten his first or last clock. Or he clocked twice then: out of one flat, and in to that next door. All
+ * times are whole minutes in milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -89,11 +89,12 @@ export function isDoubtful(
   const isTurn = ([clock]: readonly number[], place: number) =>
     place % 2 === 0 || clock! - single[place - 1]![0]! >= touchSpan
   const goesOn = single.length % 2 === 0 && single.every(isTurn)
-  const isCutShort = shifts.some(
-    ({ ending, work }) =>
-      times[`time_checkin${ending}`]! > work.start + hour || times[`time_checkout${ending}`]! < work.end - hour,
-  )
-  if (touches.length % 2 && !isLong && !isCutShort && !goesOn && !isBackLate(touches, shifts)) return false
+  // When he came over an hour late, or left as early.
+  const cutShort = shifts.flatMap(({ ending, work }) => {
+    const [came, left] = [times[`time_checkin${ending}`]!, times[`time_checkout${ending}`]!]
+    return [came > work.start + hour ? came : [], left < work.end - hour ? left : []].flat()
+  })
+  if (touches.length % 2 && !isLong && !cutShort.length && !goesOn && !isBackLate(touches, shifts)) return false
 
   const rests = shifts.flatMap((shift) => shift.rests)
   const isOther = (ends: readonly number[][]) => {
@@ -104,7 +105,8 @@ export function isDoubtful(
     const isThrough = clocksRests && clocked - paid > 2.5
     return paid - worked > 1.5 || worked - paid > 1 || isThrough
   }
-  return isOther(single) && (goesOn || isOther(touches))
+  const isNextDoor = touches.some((touch) => touch.length > 1 && touch.some((clock) => cutShort.includes(clock)))
+  return isOther(single) && (goesOn || isNextDoor || isOther(touches))
 }
 
 /**
