@@ -36,6 +36,9 @@ export function searchConditions({ session }: Call, table: Table, fields: Row): 
   })
 }
 
+/** Between the words and numbers of a text: people write a blank for a hyphen, and the other way round. */
+const gaps = '[\\s-]+'
+
 function matches(table: Table, field: string, value: unknown, timeZone: string): Sql {
   const column = table.columns[field]!
   const { match } = columnTypes[column.type]
@@ -44,16 +47,20 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
   if (match === 'contains' && !isWhole) {
     const typed = String(value).trim().replace(/\s+/g, ' ')
     const isChosen = column.choices?.some(([known]) => known === value)
-    const forms = isCode(column) ? [latinDigits(typed)] : withEitherDigits(typed)
-    const conditions = forms.map(contains).map((pattern) => {
+    // A machine's number "JM 5531-0078" is written "JM5531 0078" by the next one who looks for it. The index doesn't know
+    // shorter ones by themselves.
+    const apart = latinDigits(typed).replace(/\p{L}{2}(?=\d{3})/gu, '$& ')
+    const forms = new Set([...(isCode(column) ? [] : withEitherDigits(typed)), latinDigits(typed), apart])
+    const conditions = [...forms].map(contains).map((pattern) => {
       // Plain letters need no language's rules for capitals, and are found twice as fast without.
       const rules = raw(/^[ -~]*$/.test(pattern) ? 'collate "C"' : '')
+      const spread = (between: string) => pattern.replace(new RegExp(gaps, 'g'), between)
       // A copied name may have a tab or several blanks where everybody sees one.
-      const text = pattern.includes(' ') ? sql`regexp_replace(${name(field)}, '\\s+', ' ', 'g')` : name(field)
-      const part = isChosen ? sql`${name(field)} = ${value}` : sql`${text} ${rules} ilike ${pattern}`
+      const text = spread('') === pattern ? name(field) : sql`regexp_replace(${name(field)}, ${gaps}, ' ', 'g')`
+      const part = isChosen ? sql`${name(field)} = ${value}` : sql`${text} ${rules} ilike ${spread(' ')}`
       // The table's word index narrows the search before the one column is looked at.
       return searchTextOf(table).includes(`"${field}"`)
-        ? sql`(${raw(`(${searchTextOf(table)})`)} ilike ${pattern.replaceAll(' ', '%')} and ${part})`
+        ? sql`(${raw(`(${searchTextOf(table)})`)} ilike ${spread('%')} and ${part})`
         : part
     })
     return sql`(${join(conditions, ' or ')})`

@@ -63,6 +63,15 @@ test('a name that was copied with a tab or several blanks is found as it reads',
   expect(await find({ bank_name: 'Siam Office' })).toEqual([])
 })
 
+test('a list finds the number of a machine by its column, whichever blanks and hyphens it was written with', async () => {
+  const numbers = ['JM 5531-0078', 'JM-5531 0079', 'JM 5531 and 0078', 'JM 553110078']
+  for (const [at, bank_name] of numbers.entries()) await admin.put('/api/Bank', { bank_code: `PLATE-${at}`, bank_name })
+  const find = async (fields: Row) => (await search('Bank', fields)).rows.map((row: Row) => row.bank_name)
+  for (const typed of ['jm5531 0078', 'JM 5531 0078', '5531-0078', 'jm-5531-0078'])
+    expect(await find({ bank_name: typed }), typed).toEqual(['JM 5531-0078'])
+  expect(await find({ bank_code: 'plate 1' })).toEqual(['JM-5531 0079'])
+})
+
 test('a size is found with or without the blank before its unit', async () => {
   const names = ['Refill powder 6 kg', 'Refill foam 6kg', 'Refill powder 16 l', 'Refill 6 for kg']
   for (const [at, prdt_name1] of names.entries())
