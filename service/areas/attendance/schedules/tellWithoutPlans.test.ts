@@ -19,7 +19,7 @@ it('tells HR who works without a plan though his week makes plans, until he has 
   const { wpt_id } = await create('TimePattern', { wpt_code: 'DAY', wpt_name1: 'Day', ...hours })
   const addWeek = async (wpd_code: string): Promise<number> =>
     (await create('WeeklyPattern', { wpd_code, wpd_name1: wpd_code, wpd_monday: wpt_id })).wpd_id
-  const [week, unused] = [await addWeek('ALL'), await addWeek('UNUSED')]
+  const [week, season, unused] = [await addWeek('ALL'), await addWeek('SEASON'), await addWeek('UNUSED')]
   const day = (away: number) => addDays(todayIn('Asia/Kuala_Lumpur'), away)
   const plan = async (employee: number, from: number, until: number) => {
     const conditions = { dateFrom: day(from), dateTo: day(until) }
@@ -28,7 +28,7 @@ it('tells HR who works without a plan though his week makes plans, until he has 
   }
   const hire = async (emp_firstname: string, emp_workpattern_day: number, plannedUntil?: number): Promise<number> => {
     const { emp_id } = await create('Employee', { emp_code: emp_firstname, emp_firstname, emp_workpattern_day })
-    if (plannedUntil !== undefined) await plan(emp_id, -9, plannedUntil)
+    if (plannedUntil !== undefined) await plan(emp_id, plannedUntil - 7, plannedUntil)
     return emp_id
   }
   const told = async () => {
@@ -47,16 +47,18 @@ it('tells HR who works without a plan though his week makes plans, until he has 
   await hire('Eko', unused)
   // The foreman has always come and gone as he likes.
   await hire('Guna', week)
+  // The boathouse was closed all winter, while its owner went on without a plan.
+  const back = await hire('Hana', season, -90)
+  await hire('Imran', season, -90)
   const clock = (emp_code: string, away: number) =>
     ['09:00', '18:00'].map((time) => ({ data: { emp_code, datetime: `${day(away)}T${time}:00+08:00` } }))
-  const workers = ['Aina', 'Bala', 'Chong', 'Devi', 'Eko', 'Guna']
-  const clocks = [...clock('Guna', -70), ...workers.flatMap((worker) => clock(worker, -1))]
+  const workers = ['Aina', 'Bala', 'Chong', 'Devi', 'Eko', 'Guna', 'Hana', 'Imran']
+  const clocks = [...clock('Guna', -70), ...clock('Imran', -70), ...workers.flatMap((worker) => clock(worker, -1))]
   expect((await admin.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: clocks })).status).toBe(200)
   // The owner never clocks.
   await hire('Fatimah', week)
-  expect(await told()).toEqual([{ count: 2, names: 'Aina, Chong' }])
+  expect(await told()).toEqual([{ count: 3, names: 'Aina, Chong, Hana' }])
 
-  await plan(ended, -1, 6)
-  await plan(begun, -1, 6)
+  for (const employee of [ended, begun, back]) await plan(employee, -1, 6)
   expect(await told()).toEqual([])
 })
