@@ -94,7 +94,10 @@ export function isDoubtful(
     const [came, left] = [times[`time_checkin${ending}`]!, times[`time_checkout${ending}`]!]
     return [came > work.start + hour ? came : [], left < work.end - hour ? left : []].flat()
   })
-  if (touches.length % 2 && !isLong && !cutShort.length && !goesOn && !isBackLate(touches, shifts)) return false
+  // Without a plan, a third clock of who clocks his rests tells that the fourth is missing.
+  const isMissed = clocksRests && !shifts.length && touches.length === 3
+  const isPlain = !isLong && !cutShort.length && !goesOn && !isMissed && !isBackLate(touches, shifts)
+  if (touches.length % 2 && isPlain) return false
 
   const rests = shifts.flatMap((shift) => shift.rests)
   const isOther = (ends: readonly number[][]) => {
