@@ -7,10 +7,11 @@ import { names, sql } from '../../../database/sql.ts'
 import { hasChanged } from './demandOrder.ts'
 import { activeHolidays } from './holidays.ts'
 import { type Employment, isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
+import { nameWithDays } from './nameWithDays.ts'
 import { type OwnWeeks, planWeekday, readWeeks, weekdays } from './readWeeks.ts'
 import { savePlans } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
-import { employeesOf, keyOf, lockEmployees, selectDays } from './storedPlans.ts'
+import { type Day, employeesOf, keyOf, lockEmployees, selectDays } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
 import { planned } from './tellOutdated.ts'
 
@@ -60,7 +61,11 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
   // Of the days that have passed it only plans those that had no plan.
   const first = meant.filter((plan) => !stored.has(keyOf(plan)))
   const { notice = [] } = await tellApproved(call, meant)
-  const told = [...notice, ...(await tellWithoutHolidays(call, workers, first))]
+  const told = [
+    ...notice,
+    ...(await tellWithoutHolidays(call, workers, first)),
+    ...(await tellNotEmployed(call, workers, dates)),
+  ]
   const written = new Set(meant.map((plan) => plan.ws_employee))
   return {
     generated: workers.filter((worker) => written.has(worker.emp_id)),
@@ -84,6 +89,23 @@ async function tellWithoutHolidays({ db }: Call, workers: readonly Worker[], pla
 }
 
 const workOnHolidays = 'Employees without a holiday scheme who are planned to work on holidays: {{count}} ({{names}}).'
+
+/** Whoever is back while his record still says that he has left gets no plan: his rests would be paid. */
+async function tellNotEmployed({ db }: Call, workers: readonly Worker[], dates: readonly string[]) {
+  const passedOver = new Map(
+    workers.flatMap((one) => (dates.every((date) => isExpected(one, date)) ? [] : [[one.emp_id, one] as const])),
+  )
+  if (!passedOver.size) return []
+  const clocked = await db.rows<Day>(sql`
+    select time_empid as ws_employee, time_checkdate as ws_date from thp_timesheet
+    where time_empid = any(${[...passedOver.keys()]}) and time_checkdate between ${dates[0]} and ${dates.at(-1)}
+      and time_checkin is not null and time_sys_delete_flag = 0`)
+  const days = clocked.filter(({ ws_employee, ws_date }) => !isExpected(passedOver.get(ws_employee)!, ws_date))
+  return days.length ? [{ text: areNotEmployed, values: { names: await nameWithDays(db, days) } }] : []
+}
+
+const areNotEmployed =
+  'Clocked on days on which they are not employed: {{names}}. Please correct their dates, then generate again.'
 
 /**
  * Whoever has given a department other hours from the 15th on, and plans a new colleague with it, doesn't mean the days

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { addDays, todayIn } from '../../../../common/rules/businessDays.ts'
+import { addDays, showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
 import type { Row } from '../../../core/call.ts'
 import { runTimedJobs } from '../../../runTimedJobs.ts'
@@ -24,7 +24,9 @@ it('tells HR who works without a plan though his week makes plans, until he has 
   const plan = async (employee: number, from: number, until: number) => {
     const conditions = { dateFrom: day(from), dateTo: day(until) }
     const data = { employees: [{ emp_id: employee, isChecked: true }], periodId: '5', conditions }
-    expect((await admin.put('/api/WorkSchedule/Genarate', { workSchedules: { data } })).status).toBe(200)
+    const { status, body } = await admin.put('/api/WorkSchedule/Genarate', { workSchedules: { data } })
+    expect(status).toBe(200)
+    return body.notice
   }
   const hire = async (emp_firstname: string, emp_workpattern_day: number, plannedUntil?: number): Promise<number> => {
     const { emp_id } = await create('Employee', { emp_code: emp_firstname, emp_firstname, emp_workpattern_day })
@@ -49,6 +51,7 @@ it('tells HR who works without a plan though his week makes plans, until he has 
   await hire('Guna', week)
   // The boathouse was closed all winter, while its owner went on without a plan.
   const back = await hire('Hana', season, -90)
+  await admin.put(`/api/Employee/${back}`, { emp_dateresigned: day(-89) })
   await hire('Imran', season, -90)
   const clock = (emp_code: string, away: number) =>
     ['09:00', '18:00'].map((time) => ({ data: { emp_code, datetime: `${day(away)}T${time}:00+08:00` } }))
@@ -59,6 +62,8 @@ it('tells HR who works without a plan though his week makes plans, until he has 
   await hire('Fatimah', week)
   expect(await told()).toEqual([{ count: 3, names: 'Aina, Chong, Hana' }])
 
-  for (const employee of [ended, begun, back]) await plan(employee, -1, 6)
+  expect(await plan(back, -1, 6)).toMatchObject([{ values: { names: `Hana ${showDay(day(-1))}` } }])
+  await admin.put(`/api/Employee/${back}`, { emp_daterejoined: day(-1) })
+  for (const employee of [ended, begun, back]) expect(await plan(employee, -1, 6)).toBeUndefined()
   expect(await told()).toEqual([])
 })
