@@ -1098,7 +1098,7 @@ test('an invoice delivers the order that bears its number, whichever word stands
     'Hilux กข 4521',
     'Vios กค 4521',
   )
-  jobs.push('Pool Jan 2026', 'Villa 7 garden')
+  jobs.push('Pool Jan 2026', 'Villa 7 garden', 'Shops 21, 22')
   const approvals = ['4711 0901 07', '4711 0901 08', '4711090109', '0815/441', '0815/442']
   for (const hd_yourno of [...jobs, ...approvals.map((number) => `Approval ${number}`)])
     await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
@@ -1116,6 +1116,7 @@ test('an invoice delivers the order that bears its number, whichever word stands
     ['ทะเบียน กค 4521', 'Vios กค 4521'],
     ['Room 12 / 0417', 'Knife 0417'],
     ['Villa 7, Jan 2026', 'Villa 7 garden'],
+    ['Shop 22', 'Shops 21, 22'],
     // A month tells nothing.
     ['Sent 31/12/2026', ''],
   ] as const) {
@@ -1126,6 +1127,7 @@ test('an invoice delivers the order that bears its number, whichever word stands
 
 test('an invoice for "Flats 5 and 9" delivers the orders "Flat 5" and "Flat 9"', async () => {
   const flats = ['Flat 2', 'Flat 3', 'Flat 5', 'Flat 9', 'Flat 2B', 'Flat 102', 'Flat 103', 'AF-27', 'AF-28']
+  flats.push('27-0161', '27-0162', 'Box 7', 'Box 8', 'ห้อง 12', 'ห้อง 14')
   for (const [text, ...billed] of [
     ['Flat 5 and 9', 'Flat 5', 'Flat 9'],
     ['Flats 3, 5 + 9, Jan', 'Flat 3', 'Flat 5', 'Flat 9'],
@@ -1134,10 +1136,14 @@ test('an invoice for "Flats 5 and 9" delivers the orders "Flat 5" and "Flat 9"',
     ['Flat 102/103', 'Flat 102', 'Flat 103'],
     ['flat 103 / 2b', 'Flat 103', 'Flat 2B'],
     ['AF-27, 28', 'AF-27', 'AF-28'],
+    ['27-0161, 0162', '27-0161', '27-0162'],
+    ['Boxes 8 and 7', 'Box 7', 'Box 8'],
+    ['ห้อง12และ14', 'ห้อง 12', 'ห้อง 14'],
     // What else is counted, and days, are no flats.
     ['Flat 5, 2 ceilings', 'Flat 5'],
     ['Flat 5 and 9 doors', 'Flat 5'],
     ['Flat 5, 3/2', 'Flat 5'],
+    ['Flat 9, 2', 'Flat 9'],
   ] as const) {
     debtor = await shop.addDebtor()
     const paint = await shop.addProduct({ stock: 20 })

@@ -57,7 +57,7 @@ const longestRange = 100
 const tightRange = /(?<![^\s,;/&+()])(\p{L}*)(\d{3,9})(?=[-–~]\1(\d{3,9})(?![^\s,;/&+()]))/giu
 
 /** Another number of a list, such as "5, 9 + 11"; in "5, 9 doors" or "5, 9/2" there is none. */
-const further = /\s*(?:[,;&+]|\s\/\s)\s*([^\s,;/&+()]*\d[^\s,;/&+()]*)(?=\s*(?:[,;&+()]|\s\/\s|$))/y
+const further = /\s*([,;&+]|\s\/\s)\s*([^\s,;/&+()]*\d[^\s,;/&+()]*)(?=\s*(?:[,;&+()]|\s\/\s|$))/y
 
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
@@ -75,10 +75,10 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
   const alone = new Set(listedIn(written))
   const isNumber = (text: string, part: string) =>
     alone.has(text) || (/\d/.test(text) && (text.length > 2 || /\p{L}/u.test(part)))
-  // "Flats 5 and 9" stand for "Flat 5, 9", and "Flat 102/103" for "Flat 102,103". All else keeps its place.
+  // "Flats 5 and 9" stand for "Flat 5 & 9", and "Flat 102/103" for "Flat 102,103". All else keeps its place.
   const plain = written
-    .replace(/(?<=\p{L}{2})s(?=\s+\S*\d)/giu, ' ')
-    .replace(/\s(?:and|dan|และ)\s+(?=\S*\d)/gi, (and) => ','.padEnd(and.length))
+    .replace(/(?:(?<=x|ch|sh|ss)es|(?<=\p{L}{2})s)(?=\s+\S*\d)/giu, (ending) => ' '.repeat(ending.length))
+    .replace(/(?:\s(?:and|dan)\s|\s*(?:และ|和))\s*(?=\S*\d)/gi, (and) => '&'.padEnd(and.length))
     .replace(/(?<=\d{3})\/(?=\d{3})/g, ',')
   const found = [...new Set([written, plain])].flatMap((text) => numbersIn(text, isNumber))
   found.sort(([one], [other]) => one!.begin - other!.begin)
@@ -101,16 +101,21 @@ function numbersIn(written: string, isNumber: (text: string, part: string) => bo
   return [...numbers, ...behind].filter(([first]) => first)
 }
 
-/** The numbers of a list behind its first one, each with the word that stands before that. */
+/** The numbers of a list behind its first one, each with what stands before that: "Flat ", "KC-" or "27-". */
 function listFurther({ begin, end }: Candidate, written: string): Candidate[][] {
-  const [, word = ''] = /^([^,;/&+()]*\s|\p{L}+-?)[^\s,;/&+()]*\d[^\s,;/&+()]*$/u.exec(written.slice(begin, end)) ?? []
+  const [, before = '', first] = /^\s*([^,;&+()]*?)(\d+)\p{L}*$/u.exec(written.slice(begin, end)) ?? []
   const found: Candidate[][] = []
+  let former = Number(first)
   further.lastIndex = end
-  while (/\p{L}/u.test(word) && found.length < longestRange) {
-    const [, number] = further.exec(written) ?? []
-    if (!number) break
+  while (before && found.length < longestRange) {
+    const [, sign, number = ''] = further.exec(written) ?? []
+    const word = /^\d/.test(number) ? before : before.slice(0, before.lastIndexOf(' ') + 1)
+    // "Room 14, 2" is one room for two nights.
+    const isCount = sign !== '&' && number.length < 3 && Number(number) < former
+    if (!number || !word || isCount) break
     const last = further.lastIndex
     found.push([{ text: foldCode(word + number), begin: last - number.length, end: last }])
+    former = Number(number)
   }
   return found
 }
@@ -143,9 +148,8 @@ export function numbersOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>
  * its word, nor does a year.
  */
 export function partsOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> {
-  const written = referenceOf(header) ? plainLists(header.hd_yourno!) : ''
-  const parts = written.split(/[,;/&+()]/).flatMap((hd_yourno) => referencesIn({ ...header, hd_yourno }).flat())
-  return new Set(parts.flatMap(({ text }) => (isTelling(text) ? text : [])))
+  const parts = referencesIn(header).flat()
+  return new Set(parts.flatMap(({ text }) => (isTelling(text) && !/[,;/&+()]/.test(text) ? text : [])))
 }
 
 export const isTelling = (text: string): boolean => /\d/.test(text) && text.length > 2 && !/^(19|20|25)\d\d$/.test(text)
