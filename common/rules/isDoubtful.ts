@@ -108,7 +108,10 @@ export function isDoubtful(
     const isThrough = clocksRests && clocked - paid > 2.5
     return paid - worked > 1.5 || worked - paid > 1 || isThrough
   }
-  const isNextDoor = touches.some((touch) => touch.length > 1 && touch.some((clock) => cutShort.includes(clock)))
+  // Where each touch is two, as at a gate and at a desk, none is missing.
+  const isNextDoor =
+    single.length % 2 > 0 &&
+    touches.some((touch) => touch.length > 1 && touch.some((clock) => cutShort.includes(clock)))
   return isOther(single) && (goesOn || isNextDoor || isOther(touches))
 }
 

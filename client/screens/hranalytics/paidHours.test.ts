@@ -109,6 +109,8 @@ const days: Day[] = [
   { plan: plain, clocks: '09:00 11:30 11:34', hours: [2.5, 0, 0], isDoubtful: true },
   { plan: plain, clocks: '14:20 14:24 18:00', hours: [3.75, 0, 0], isDoubtful: true },
   { plan: plain, clocks: '09:00 09:04 12:00', hours: [3, 0, 0] },
+  // Late, where people clock at the gate and once more at their desk.
+  { plan: plain, clocks: '10:20 10:23 18:01 18:04', hours: [6.75, 0, 0] },
   // A driver who clocks each run also drove between the two whose clocks look like those of a break.
   { plan: runs, clocks: '05:10 08:31 08:33 12:20 12:24 18:02', hours: [3.5, 0, 5.75], isDoubtful: true },
   { plan: runs, clocks: '05:10 08:31 08:33 12:24 18:02', hours: [3.5, 0, 5.75] },
