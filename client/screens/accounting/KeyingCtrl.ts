@@ -1,3 +1,5 @@
+import { daysBetween, showDay } from '../../../common/rules/businessDays.ts'
+import { askYesOrNo } from '../../core/ask.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -8,6 +10,7 @@ import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
+import { isDate, today } from '../../forms/dates.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
@@ -24,6 +27,12 @@ export interface EntryButton {
   press: () => unknown
   isMain?: boolean
 }
+
+/** Days from today beyond which only a slip in the year explains most dates. */
+const unusual = 300
+
+/** Years that turned out to be meant: whoever enters a box of old papers is asked once. */
+const meantYears = new Set<string>()
 
 /** What the entries of accounting share: a new document is asked its type, a stored one is read, and both are saved. */
 export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
@@ -46,6 +55,8 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
   protected readonly typeField: string = 'documentName'
   /** The field that begins with the day. */
   protected readonly dayField: string | undefined = undefined
+  /** The day of a stored document, as it was opened. */
+  #storedDay = ''
   readonly #requestId = new EntryId(basePathOf(this.context))
 
   /** What the form calls the fields that the service may refuse. */
@@ -76,6 +87,7 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     await this.types?.catch(() => undefined)
     try {
       const isChangeable = !coming || this.show(await whileLoading(() => coming))
+      this.#storedDay = this.#day
       this.isReadOnly = opened.permission === '1' || !isChangeable
     } catch (failure) {
       return this.#leaveUnknown(failure)
@@ -122,8 +134,10 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     if (this.isSaving || this.isReadOnly) return undefined
     this.isSaving = true
     try {
-      const reply = await whileSaving(() => whileLoading(() => save(this.#requestId)))
-      forgetEdits(this)
+      const isMeant = await this.#isDayMeant()
+      const reply = isMeant ? await whileSaving(() => whileLoading(() => save(this.#requestId))) : undefined
+      if (isMeant) forgetEdits(this)
+      else this.isSaving = false
       return reply
     } catch (failure) {
       this.isSaving = false
@@ -133,6 +147,30 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
       markRefused(this.row, refusal, this.ownNames)
       return undefined
     }
+  }
+
+  get #day(): string {
+    return String(this.row[this.dayField ?? ''] ?? '').slice(0, 10)
+  }
+
+  /**
+   * In January many still write the old year, and "1/1" in December is taken for this year's: a month that is closed would
+   * get what the next one lacks.
+   */
+  async #isDayMeant(): Promise<boolean> {
+    const day = this.#day
+    if (!isDate(day) || day === this.#storedDay || Math.abs(daysBetween(today(), day)) < unusual) return true
+    const year = day.slice(0, 4)
+    if (meantYears.has(year)) return true
+    const isMeant = await askYesOrNo('The date is {{day}}. Is the year right?', 'alert', { day: showDay(day) })
+    if (isMeant) meantYears.add(year)
+    else {
+      // It exists only while its part of the form is open.
+      this.showField(this.dayField!)
+      await Promise.resolve()
+      this.find<{ element: HTMLElement | null }>(this.dayField!)?.element?.focus()
+    }
+    return isMeant
   }
 
   /** The entries share their columns, but not what they call them. */

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { addDays, showDay } from '../../../common/rules/businessDays.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import type { ScreenClass } from '../../core/registry.ts'
@@ -100,7 +101,7 @@ describe('a receipt', () => {
     for (const document of [first!, second!]) slide.knockOff(document, true)
     await stored(debtor.receipt('10', [first!]))
     await slide.save('print')
-    expect([notices.current?.text, entry.isSaving]).toEqual([expect.stringContaining('no longer open'), false])
+    expect([notices.current?.text, entry.isSaving]).toEqual([expect.stringContaining('No longer open'), false])
 
     slide.knockOff(first!, false)
     const { entry: former } = route
@@ -329,6 +330,28 @@ describe('a journal', () => {
       expect(await party.balance()).toBe(told.endsWith('more') ? 5.05 : -5.05)
     },
   )
+
+  it('asks before it is stored for a day that only a slip in the year explains, once for a box of old papers', async () => {
+    const debtor = await addDebtor()
+    const [lastYear, nextYear] = [addDays(today(), -363), addDays(today(), 363)]
+    const write = async (hd_transdate: string, answer?: string) => {
+      const entry = await open(JournalCtrl, path)
+      entry.selectType({ code: 'INV', name: 'Invoice' })
+      Object.assign(entry.row, { debtor_selectbox: debtor.no, hd_amount: '5.05', hd_transdate })
+      const saving = entry.save()
+      if (answer) {
+        await expect.poll(() => notices.current?.text).toBe(`The date is ${showDay(hd_transdate)}. Is the year right?`)
+        notyHelper.answer(notices.current!.buttons!.find(({ text }) => text === answer)!)
+      }
+      await saving
+      return debtor.balance()
+    }
+    expect(await write(nextYear, 'No')).toBe(0)
+    expect(await write(lastYear, 'No')).toBe(0)
+    expect(await write(lastYear, 'Yes')).toBe(5.05)
+    expect(await write(lastYear)).toBe(10.1)
+    expect(await write(addDays(today(), -250))).toBe(15.15)
+  })
 
   it.each([
     ['accounts', false, 1],
