@@ -15,6 +15,7 @@ import { removePlans, restorePlans, setAside } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
 import { lockEmployees, planFields } from './storedPlans.ts'
 import { tellFreedByWeek, tellNewHolidays } from './tellFreed.ts'
+import { tellKept } from './tellKept.ts'
 import { tellAfter } from './tellOutdated.ts'
 import { tellUnplanned } from './tellUnplanned.ts'
 
@@ -141,6 +142,7 @@ export const employmentRule: SavingRule = {
       told.push(...(await tellUnplanned(call, after)))
     }
     told.push(...((await tellOfEmployee(call, after, before)) ?? []))
+    if (after && before) told.push(...(await tellKept(call, after, before)))
     if (after && before && weekFields.some(hasChanged)) told.push(...(await tellFreedByWeek(call, after, before)))
     if (after && before && hasChanged('emp_holiday_scheme')) told.push(...(await tellNewHolidays(call, after, before)))
     return after ? [...told, ...tellLastDay(after, hasChanged)] : told

@@ -64,7 +64,32 @@ it('a save says who is still planned by the former week, hours or holidays, unti
   // What a planner has set follows no week.
   for (let day = 0; day < 7; day++)
     await hr.put(`/api/WorkScheduleUpdate/${byHand}/${addDays(monday, day)}`, { data: { ws_remark1: 'Agreed' } })
-  expect(await toldBy(`Employee/${byHand}`, { emp_workpattern_day: wpd_id })).toBeUndefined()
+  expect(await toldBy(`Employee/${byHand}`, { emp_workpattern_day: wpd_id })).toEqual([
+    { days: `${[0, 1, 2, 3, 4].map(until).join(', ')}, …` },
+  ])
+})
+
+it('whoever moves somebody reads which days he keeps from his former planner', async () => {
+  const [shop, store] = await Promise.all(
+    ['KEPT1', 'KEPT2'].map(
+      async (code) => (await create('Department', { dept_code: code, dept_deptname: code })).dept_id,
+    ),
+  )
+  const [id] = (await addTeam(hr, [{ emp_firstname: 'Fay', week: 'OFFICE', emp_deptid: null }])).ids as [number]
+  await generate([id])
+  const set = (day: number, data: Row) => hr.put(`/api/WorkScheduleUpdate/${id}/${addDays(monday, day)}`, { data })
+  const stocktaking = { ws_day_type1: 93, ws_normal_start1: '11:00', ws_normal_end1: '20:00' }
+  // On Monday only a remark is set, on Wednesday he is free, and on Sunday he comes.
+  for (const [day, data] of [
+    [0, { ws_remark1: 'Keys' }],
+    [2, { ws_day_type1: 254 }],
+    [6, stocktaking],
+  ] as const)
+    expect((await set(day, data)).status).toBe(200)
+
+  expect(await toldBy(`Employee/${id}`, { emp_deptid: shop })).toBeUndefined()
+  expect(await toldBy(`Employee/${id}`, { emp_nicname: 'Stays' })).toBeUndefined()
+  expect(await toldBy(`Employee/${id}`, { emp_deptid: store })).toEqual([{ days: `${until(2)}, ${until(6)}` }])
 })
 
 it('whoever frees a weekday reads whose leave takes it all the same, planned already or not', async () => {
