@@ -109,6 +109,7 @@ it('counts in pieces what is delivered where one of a carton was missing, so tha
 it.each<[Partial<Record<LineField, string>>, string]>([
   [{ qty: '' }, 'Quantity is not in correct format'],
   [{ qty: '1.5' }, 'Quantity is not in correct format'],
+  [{ qty: '-3' }, 'Goods that come back have a minus before their price.'],
   [{ unit_price: '1.2.3' }, 'Unit Price is not in correct format'],
   [{ dt_percent: '100.01' }, 'Disc (%) should between 0 ~ 100'],
   [{ discount: '10.01' }, 'Discount amount larger than the price'],

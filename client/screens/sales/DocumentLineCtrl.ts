@@ -95,7 +95,11 @@ export default class DocumentLineCtrl extends Screen {
     if (field === 'qty') {
       const isDelivered = isNumber(typed) && piecesOf({ ...line, qty: Number(typed) }) === line.delivered_qty
       const isSound = typed === opened.qty || isDelivered || /^\d+$/.test(String(typed))
-      return isSound ? undefined : 'Quantity is not in correct format'
+      if (isSound) return undefined
+      // At the till the same goods come back by a quantity below 0.
+      return Number(typed) < 0
+        ? 'Goods that come back have a minus before their price.'
+        : 'Quantity is not in correct format'
     }
     if (field === 'unit_price') return isNumber(typed) ? undefined : 'Unit Price is not in correct format'
     if (typed && !isNumber(typed)) return 'Please input data only number.'
