@@ -12,6 +12,7 @@ import {
   referenceOf,
   referencesIn,
   type Taking,
+  wordsOf,
 } from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {
@@ -287,14 +288,15 @@ export class OpenOrders {
   /**
    * The orders that a bill may deliver, the likeliest first: those that it names by their numbers, whatever their day,
    * then those for its delivery address, or a supplier's for its store, then those that bear its reference, its name,
-   * its price, or most of the numbers that stand in its reference, then that with much the same goods, or else the oldest. The
-   * bill's `former` one goes before those alike.
+   * its price, or most of the numbers and then words that stand in its reference, then that with much the same goods, or
+   * else the oldest. The bill's `former` one goes before those alike.
    */
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
     const { header } = bill
     const orders = new Map<OpenOrder, number>()
     const references = this.referencesOf(bill)
-    const texts = new Set(referencesIn(header).flatMap((found) => found.map(({ text }) => text)))
+    const written = referencesIn(header).flatMap((found) => found.map(({ text }) => text))
+    const texts = new Set([...written, ...wordsOf(header)])
     if (former) orders.set(former, this.#liken(former, header, sold) + Number(!isNamed(former, header)))
     for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
     for (const goods of sold.keys())

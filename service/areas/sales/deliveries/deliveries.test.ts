@@ -1041,8 +1041,8 @@ test('an invoice delivers the jobs whose numbers it bears, whatever else stands 
   }
   // What was never ordered may be meant for none of them, as the number of a delivery; a name goes on where a number ends.
   expect(await bill('AF-99 / DO 4791')).toEqual(['AF-27'])
-  expect(await bill('Tan Mei')).toEqual(['4711'])
-  expect(await open()).toEqual(['Tan', 'AF-29', 'by phone', 'Block 7'])
+  expect(await bill('Tan Mei')).toEqual(['Tan'])
+  expect(await open()).toEqual(['4711', 'AF-29', 'by phone', 'Block 7'])
 })
 
 test('of several jobs under one "PO No." an invoice delivers those whose own numbers it bears', async () => {
@@ -1122,6 +1122,34 @@ test('an invoice delivers the order that bears its number, whichever word stands
   ] as const) {
     const { delivered } = await invoice('2026-03-04', [lineOf(tea, 1, 10)], { hd_yourno })
     expect(delivered, hd_yourno).toEqual([job ? expect.stringContaining(`(${job})`) : expect.not.stringContaining('(')])
+  }
+})
+
+test('of walk-in customers who share a record an invoice delivers the order of whom it names, whatever was noted', async () => {
+  const noted = [
+    'Aisha red',
+    'Tan, deposit 500',
+    'Mrs Lim blue',
+    'Raj red, Saturday',
+    'Mrs Lee blue',
+    'Hull 0442 Tan',
+    '陈先生 红色',
+  ]
+  // There are more of them than an invoice reads of the newest.
+  noted.push(...Array.from({ length: 21 }, (_, at) => `Guest ${at + 1} green`))
+  for (const hd_yourno of noted) await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno })
+  for (const [hd_yourno, meant] of [
+    ['raj', 'Raj red, Saturday'],
+    ['Mrs Lee, paid', 'Mrs Lee blue'],
+    ['陈先生', '陈先生 红色'],
+    // A number says more than a name.
+    ['Aisha for 0442', 'Hull 0442 Tan'],
+    ['Less deposit 500: Tan', 'Tan, deposit 500'],
+    // Nobody of that name has ordered.
+    ['Ong', 'Aisha red'],
+  ] as const) {
+    const { delivered } = await invoice('2026-03-04', [lineOf(tea, 1, 10)], { hd_yourno })
+    expect(delivered, hd_yourno).toEqual([expect.stringContaining(`(${meant})`)])
   }
 })
 

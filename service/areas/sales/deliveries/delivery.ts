@@ -149,8 +149,13 @@ export function numbersOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>
  */
 export function partsOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> {
   const parts = referencesIn(header).flat()
-  return new Set(parts.flatMap(({ text }) => (isTelling(text) && !/[,;/&+()]/.test(text) ? text : [])))
+  const numbers = parts.flatMap(({ text }) => (isTelling(text) && !/[,;/&+()]/.test(text) ? text : []))
+  return new Set([...numbers, ...wordsOf(header)])
 }
+
+/** Among what walk-in customers have ordered "Raj" tells whose it is, whatever else was noted: "Raj red, Saturday". */
+export const wordsOf = (header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string[] =>
+  referenceOf(header) ? Array.from(header.hd_yourno!.matchAll(/[\p{L}\p{M}]{2,}/gu), ([word]) => foldCode(word)) : []
 
 export const isTelling = (text: string): boolean => /\d/.test(text) && text.length > 2 && !/^(19|20|25)\d\d$/.test(text)
 

@@ -10,6 +10,7 @@ import {
   referenceOf,
   referencesIn,
   type Taking,
+  wordsOf,
 } from './delivery.ts'
 import type { DocumentKey } from '../documentKey.ts'
 import { streetDelivered } from '../streetDelivered.ts'
@@ -46,9 +47,10 @@ type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
  * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need; the same of those
  * for their delivery address and of those at their price, where their party has others; those whose number may stand in
  * their "Your Ref.", also of another party that has some of the goods open; those that bear one of their references, of
- * which a month's invoice may have eighty, or a name of their own, then those that share most of their figures, such as
- * one of fifty jobs under one "PO No."; the newest, those that wait for a decision, and those that the bills have delivered
- * so far. An order that names its customer, as most do, has no name here: it may be for any of his bills.
+ * which a month's invoice may have eighty, or a name of their own, then those that share most of their figures, or else
+ * of their words, such as one of fifty jobs under one "PO No."; the newest, those that wait for a decision, and those that
+ * the bills have delivered so far. An order that names its customer, as most do, has no name here: it may be for any of
+ * his bills.
  */
 export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
   const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
@@ -59,7 +61,8 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
     const found = referencesIn(header)
     const texts = [...new Set(found.flatMap((candidates) => candidates.map(({ text }) => text)))]
     // The shortest one that begins at each place.
-    const figures = [...new Set(found.map((candidates) => candidates.at(-1)!.text))].filter(isTelling)
+    const shortest = found.map((candidates) => candidates.at(-1)!.text).filter(isTelling)
+    const parts = [...new Set([...shortest, ...wordsOf(header)])]
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
@@ -70,7 +73,7 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
         address,
         reference,
         texts,
-        figures,
+        parts,
         numbers,
         name,
         day,
@@ -161,15 +164,15 @@ const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
-      (side text, party integer, address integer, reference text, texts text[], figures text[], numbers integer[],
+      (side text, party integer, address integer, reference text, texts text[], parts text[], numbers integer[],
         name text, day date, goods integer, prices numeric[], quantity numeric, saved timestamptz)),
   asked as (
-    select distinct side, party, reference, texts, figures, name, name <> '' and not exists (
+    select distinct side, party, reference, texts, parts, name, name <> '' and not exists (
       select from debtormst where dbtr_no = party and ${written('dbtr_name1')} = name) as "isTyped"
     from given),
   bearing as materialized (
     select side, party, hd_transno, hd_type2, ${written('hd_yourno')} as borne
-    from (select distinct side, party from asked where figures <> '{}') asking
+    from (select distinct side, party from asked where parts <> '{}') asking
       join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
         and hd_yourno <> ''),
   named as materialized (
@@ -182,9 +185,10 @@ const selectOpenOrders = fixed(
     select side, party, reference, name, alike.* from asked cross join lateral (
       select hd_transno, hd_type2, shared
       from bearing cross join lateral (
-        select count(*) as shared from unnest(figures) figure where strpos(borne, figure) > 0) counted
+        select sum(case when part ~ '[0-9]' then 100 else 1 end) as shared from unnest(parts) part
+        where strpos(borne, part) > 0) counted
       where (bearing.side, bearing.party) = (asked.side, asked.party) and shared > 0
-      order by shared desc limit greatest(${most}, cardinality(figures))) alike),
+      order by shared desc limit greatest(${most}, cardinality(parts))) alike),
   ordering as materialized (
     select party, name from asked cross join ${anyOrder(sql`"isTyped" and ${written('hd_name1')} = name`)}),
   referring as materialized (
