@@ -1,6 +1,7 @@
 import { balanceAccounts } from '../../../common/dictionary/accounting/party.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { badRequest } from '../../core/appError.ts'
+import { demandYes } from '../../core/ask.ts'
 import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
@@ -35,3 +36,21 @@ export const postedRule = (field: string): SavingRule => ({
     if (after && after[field] !== before?.[field]) await refuseControl(db, after, field)
   },
 })
+
+/**
+ * Whoever has gone to another bank sets the former account inactive. What debtors pay, and suppliers get, would still be
+ * booked there: the new bank's account would lack it, and the cash book no longer offers the former one to move it from.
+ */
+export const moneyRule: SavingRule = {
+  async follow(call, after, before) {
+    if (!call.answers || !before?.acct_activate || !after || after.acct_activate) return
+    const takesMoney = await call.db.row(sql`select from accountmst where acct_no = ${after.acct_no}
+      and (acct_code in (${standardAccounts.bank}, ${standardAccounts.cash})
+        or acct_no in (select dbtr_bank_acno from debtormst where dbtr_sys_delete_flag = 0
+          union select crdt_bank_acno from creditormst where crdt_sys_delete_flag = 0))`)
+    if (takesMoney) demandYes(call, 'isClosed', isUsed, {})
+  },
+}
+
+const isUsed =
+  'Receipts and payments still go to this account. If you have a new bank, answer "No" and give this account its name. Set it inactive all the same?'

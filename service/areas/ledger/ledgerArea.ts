@@ -2,7 +2,7 @@ import { tables } from '../../../common/dictionary/dictionary.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { defineArea } from '../defineArea.ts'
 import { accountBalanceToday } from './balancesToday.ts'
-import { postedRule } from './controlAccounts.ts'
+import { moneyRule, postedRule } from './controlAccounts.ts'
 import { lockBooks } from './lockBooks.ts'
 import { movementRule } from './movementRule.ts'
 import { partyRule } from './partyRule.ts'
@@ -17,7 +17,7 @@ export const ledgerArea = defineArea({
   handlers: {},
   rules: {
     ...Object.fromEntries(named),
-    Account: { ...namedRule, workedOut: { acct_balance: accountBalanceToday } },
+    Account: { ...namedRule, ...moneyRule, workedOut: { acct_balance: accountBalanceToday } },
     Debtor: { ...namedRule, ...partyRule('AR') },
     Creditor: { ...namedRule, ...partyRule('AP') },
     TaxGroup: { ...namedRule, ...postedRule('vat_acno') },

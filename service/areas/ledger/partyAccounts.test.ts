@@ -105,6 +105,17 @@ test('A party’s balance stands on no account of income, expenses or money, and
   await stored(accounts.put(`/api/Creditor/${supplier.no}`, { crdt_acno: await account('410-000') }))
 })
 
+test('Whoever sets an account inactive to which debtors still pay is asked first', async () => {
+  const second = await stored(accounts.put('/api/Account/', { acct_code: 'B2', acct_name1: 'Merbok 2', acct_type: 2 }))
+  const close = async (no: number, answers: string) =>
+    (await accounts.put(`/api/Account/${no}`, { acct_activate: 0, answers })).status
+  const standard = await account('310-000')
+  expect([await close(second.acct_no, ''), await close(standard, '')]).toEqual([200, 409])
+  await stored(accounts.put(`/api/Account/${second.acct_no}`, { acct_activate: 1 }))
+  await addParty(accounts, 'Debtor', { dbtr_bank_acno: second.acct_no })
+  expect([await close(second.acct_no, ''), await close(second.acct_no, 'isClosed=yes')]).toEqual([409, 200])
+})
+
 test('An invoice that waits after a change of account comes back to the new one when its change is denied', async () => {
   const shop = openShop(tested)
   const { no, move, held, receipt } = await openParty('Debtor')
