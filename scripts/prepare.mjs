@@ -25,7 +25,7 @@ const lockFile = join(project, 'package-lock.json')
 
 /** Installs the packages when they are missing or the lock file has changed. */
 export function installPackages() {
-  doOnce('packages', [lockFile], join(project, 'node_modules'), () => {
+  doOnce('packages', [lockFile], [join(project, 'node_modules')], () => {
     console.log('Installing packages …')
     run('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'])
   })
@@ -39,7 +39,8 @@ export function buildService() {
   doOnce(
     'service',
     sources('common', 'service', 'bench', 'scripts', 'tsconfig.json', 'tsconfig.service.json'),
-    join(project, 'build'),
+    // The client would be built without its list of records, and say of each form that there is no such record.
+    [join(project, 'build'), join(project, 'client', 'generated')],
     () => {
       rmSync(join(project, 'build'), { recursive: true, force: true })
       run(tool('tsc'), ['-p', 'tsconfig.service.json'])
@@ -50,7 +51,7 @@ export function buildService() {
 
 /** Builds the client when its sources have changed. */
 export function buildClient() {
-  doOnce('client', sources('common', 'client', 'scripts', 'vite.config.ts'), join(project, 'dist'), () => {
+  doOnce('client', sources('common', 'client', 'scripts', 'vite.config.ts'), [join(project, 'dist')], () => {
     console.log('Building the client …')
     // The maker of the service worker never clears its temporary folder away.
     const temp = join(project, '.cache', 'temp')
@@ -89,13 +90,13 @@ function take(lock) {
 }
 
 /**
- * Does a step only when its result is missing or the files that it stands on have changed since. A project that was
- * moved or copied whole needs nothing anew, unless it came to another kind of machine.
+ * Does a step only when one of its results is missing or the files that it stands on have changed since. A project that
+ * was moved or copied whole needs nothing anew, unless it came to another kind of machine.
  */
-function doOnce(step, files, result, work) {
+function doOnce(step, files, results, work) {
   const mark = markOf(step)
   const print = printOf(files)
-  if (existsSync(result) && existsSync(mark) && readFileSync(mark, 'utf8') === print) return
+  if (results.every(existsSync) && existsSync(mark) && readFileSync(mark, 'utf8') === print) return
   work()
   note(step, print)
 }
