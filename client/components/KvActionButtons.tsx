@@ -27,10 +27,12 @@ interface Props {
   row: Row
   /** Place of the row, from 0; part of the buttons' ids, e.g. "edit_2". */
   rowIndex: number
+  /** What the row is about, for who comes to its buttons by Tab and sees no row. */
+  about: string
 }
 
 /** The buttons of one row of a table. */
-export function KvActionButtons({ buttons, row, rowIndex }: Props) {
+export function KvActionButtons({ buttons, row, rowIndex, about }: Props) {
   return (
     <span className={styles.buttons}>
       {buttons.map(({ name, title = name, icon, action, isDisabled }) => {
@@ -45,6 +47,7 @@ export function KvActionButtons({ buttons, row, rowIndex }: Props) {
             data-icon={icon}
             title={label}
             aria-label={label}
+            aria-description={about}
             disabled={isDisabled?.(row)}
             onClick={(event) => {
               event.stopPropagation() // the row itself may lead somewhere else

@@ -13,6 +13,7 @@ import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { isEditable } from './isEditable.ts'
 import { keyOf } from './keyOf.ts'
+import { nameRow } from './nameRow.ts'
 import { OpenArrow } from './OpenArrow.tsx'
 import { useRowCursor } from './useRowCursor.ts'
 
@@ -123,7 +124,9 @@ const Card = observer(function Card({
           {calls.map((column) => (
             <Cell key={column.colField} grid={grid} column={column} row={row} index={index} />
           ))}
-          {hasTools && <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} />}
+          {hasTools && (
+            <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} about={nameRow(row, grid.columns)} />
+          )}
           {clickRow && <OpenArrow />}
         </div>
       )}

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { notices } from '../../core/notices.ts'
+import { spoken } from '../../core/spoken.ts'
 import type { FoundRows, Row, SearchRequest, TableConfig, TableOptions } from '../../forms/tableConfig.ts'
 import { GridState } from './GridState.ts'
 
@@ -49,6 +50,21 @@ beforeEach(() => {
 })
 
 describe('a grid that fetches its rows', () => {
+  it('tells who hears the page what each search has found, also as many as the one before', async () => {
+    const rows = stock.slice(0, 2)
+    const grid = new GridState(configure(), createReadyService(rows))
+    const before = spoken.number
+    const hear = async (code: string) => {
+      grid.searchFields.code = code
+      await grid.searchByPanel()
+      return [spoken.number - before, spoken.text]
+    }
+    expect(await hear('A')).toEqual([1, 'Page 1 of 1 (2 Items)'])
+    expect(await hear('B')).toEqual([2, 'Page 1 of 1 (2 Items)'])
+    rows.length = 0
+    expect(await hear('C')).toEqual([3, 'Page 1 of 1 (0 Items)'])
+  })
+
   it('asks for pages of ten, and stays with what was searched while other values are being typed', async () => {
     const { requests, search } = createReadyService()
     const grid = new GridState(configure({ api: { model: 'Stock', method: 'search', params: [{ store: 3 }] } }), {

@@ -2,6 +2,7 @@ import { computed, isObservable, makeAutoObservable, observable, observableRef, 
 import { events } from '../../core/events.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
+import { say } from '../../core/spoken.ts'
 import { t } from '../../core/translations.ts'
 import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
@@ -156,6 +157,13 @@ export class GridState implements Grid {
     return (this.options.isPaginated ?? true) && !this.options.isAddRow
   }
 
+  /** Where the rows on show stand among all that were found. */
+  get told(): string {
+    const more = this.hasMore ? '+' : ''
+    const told = { page: this.currentPage, pages: `${this.pageCount}${more}`, count: `${this.totalItems}${more}` }
+    return t('Page {{page}} of {{pages}} ({{count}} Items)', told)
+  }
+
   get numPerPage(): number {
     return this.options.rowPerpage ?? 10
   }
@@ -256,6 +264,7 @@ export class GridState implements Grid {
   async pageChange(page: number): Promise<void> {
     if (this.isRemote) await this.#askAlike({ page })
     else this.currentPage = page
+    this.#tell()
   }
 
   async sortBy(field: string, isAscending: boolean): Promise<void> {
@@ -349,7 +358,14 @@ export class GridState implements Grid {
   async #askForUser(criteria: Row, page: number): Promise<boolean> {
     this.#isSearched = true
     this.#isSearched = await this.#ask({ criteria, page, order: this.order }, true)
+    if (this.#isSearched) this.#tell()
     return this.#isSearched
+  }
+
+  /** Who hears the page would take the rows before for the answer, also where as many were found. */
+  #tell() {
+    if (this.isLoading || this.hasFailed || !this.isTable || !this.columns.length) return
+    say(this.told)
   }
 
   /** Another page or order, of a search that is still under way or else of what is on show. */

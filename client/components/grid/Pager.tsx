@@ -8,10 +8,8 @@ import styles from './Pager.module.css'
 
 /** Tells the page and leads to the others. */
 export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
-  const { currentPage, pageCount, totalItems } = grid
+  const { currentPage, pageCount, told } = grid
   const { pageButtons } = grid.options
-  const more = grid.hasMore ? '+' : ''
-  const told = { page: currentPage, pages: `${pageCount}${more}`, count: `${totalItems}${more}` }
   const steps = [
     { title: 'First page', Icon: IconChevronsLeft, page: 1 },
     { title: 'Previous page', Icon: IconChevronLeft, page: currentPage - 1 },
@@ -27,10 +25,8 @@ export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
       data-single={pageCount === 1 || undefined}
     >
       {grid.hasAnswer && !grid.hasFailed && !grid.isUnasked && (
-        <p className={styles.told} aria-live="polite">
-          {t('Page {{page}} of {{pages}} ({{count}} Items)', told)
-            .split(/(\d+\+?)/)
-            .map((part, at) => (at === 1 || at === 3 ? <b key={at}>{part}</b> : part))}
+        <p className={styles.told}>
+          {told.split(/(\d+\+?)/).map((part, at) => (at === 1 || at === 3 ? <b key={at}>{part}</b> : part))}
         </p>
       )}
       {pageButtons &&

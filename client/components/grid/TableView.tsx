@@ -15,6 +15,7 @@ import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { isEditable } from './isEditable.ts'
 import { keyOf } from './keyOf.ts'
+import { nameRow } from './nameRow.ts'
 import { OpenArrow } from './OpenArrow.tsx'
 import styles from './TableView.module.css'
 import { useRowCursor } from './useRowCursor.ts'
@@ -126,7 +127,7 @@ const TableRow = observer(function TableRow({ grid, row, index }: { grid: GridSt
       {grid.columns.map((column) =>
         column.colField === 'tools' ? (
           <td key="tools" className={styles.tools}>
-            <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} />
+            <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} about={nameRow(row, grid.columns)} />
           </td>
         ) : (
           <td

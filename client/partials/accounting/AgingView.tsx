@@ -1,6 +1,8 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
 import { formatNumber } from '../../core/numbers.ts'
+import { say } from '../../core/spoken.ts'
 import { t } from '../../core/translations.ts'
 import type AgingCtrl from '../../screens/accounting/AgingCtrl.ts'
 import styles from './Aging.module.css'
@@ -9,6 +11,10 @@ import { BarChart } from '../../components/grid/BarChart.tsx'
 /** A party's facts, his seven bars and their total. */
 export default observer(function AgingView({ screen }: { screen: AgingCtrl }) {
   const { summary, facts } = screen
+  useEffect(
+    () => (summary ? say(`${summary.name}: ${t('Total Outstanding')} ${formatNumber(summary.total)}`) : undefined),
+    [summary],
+  )
   const chart = summary && (
     <section className={styles.summary}>
       <h2>{summary.name}</h2>
