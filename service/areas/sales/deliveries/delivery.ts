@@ -56,8 +56,8 @@ const longestRange = 100
 /** A range without blanks, as "4711-4718": its ends are as long, and near to each other, unlike those of "2701-0005". */
 const tightRange = /(?<![^\s,;/&+()])(\p{L}*)(\d{3,9})(?=[-–~]\1(\d{3,9})(?![^\s,;/&+()]))/giu
 
-/** Another number of a list, such as "5, 9 + 11"; in "5, 9 doors" or "5, 9/2" there is none. */
-const further = /\s*([,;&+]|\s\/\s)\s*([^\s,;/&+()]*\d[^\s,;/&+()]*)(?=\s*(?:[,;&+()]|\s\/\s|$))/y
+/** Another number of a list, such as "5, 9 + 11" or "102, 103 painted"; in "5, 9 doors" or "5, 9/2" there is none. */
+const further = /\s*([,;&+]|\s\/\s)\s*([^\s,;/&+()]*\d[^\s,;/&+()]*)(?=\s*(?:[,;&+()]|\s\/\s|$)|(?<=\d{3})\s)/y
 
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
