@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { choose } from './choose.ts'
 import { findBarriers } from './findBarriers.ts'
 import { open, signIn, useBrowser, visit } from './openBrowser.ts'
 
@@ -49,5 +50,36 @@ test('each page has its own title, and who follows a link begins at its heading 
   await open(page, '/Inventory/Transaction/TaxInvoice')
   await expect.poll(() => page.title()).toBe('Tax Invoice – Kestrova Trading – KestrovaERP')
   await expect.poll(focused).toBe('INPUT')
+  expect(faults).toEqual([])
+})
+
+test('who hears the page finds no way from an open line, or a question about it, to what lies beneath', async () => {
+  const { page, faults } = await signIn('sales', 'phone')
+  const takesFocus = (name: string) =>
+    page.evaluate((name) => {
+      const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name)!
+      const before = document.activeElement as HTMLElement
+      button.focus()
+      const isTaken = document.activeElement === button
+      before.focus()
+      return isTaken
+    }, name)
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await choose(page, 'Select Product', 'BEV-0001')
+  const line = page.getByRole('button', { name: 'BEV-0001' })
+  await line.click()
+  const slide = page.getByRole('dialog')
+  await slide.getByRole('textbox', { name: 'Qty' }).fill('12')
+  expect([await takesFocus('SAVE'), await takesFocus('Save')]).toEqual([false, true])
+  await page.keyboard.press('Escape')
+  await page.getByRole('alertdialog').waitFor()
+  expect([await takesFocus('SAVE'), await takesFocus('Save')]).toEqual([false, false])
+  await page.keyboard.press('Shift+Tab')
+  await page.keyboard.press('Enter')
+  await slide.waitFor({ state: 'detached' })
+  await expect.poll(() => line.evaluate((one) => one === document.activeElement)).toBe(true)
+  expect(await takesFocus('SAVE')).toBe(true)
   expect(faults).toEqual([])
 })

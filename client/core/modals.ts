@@ -22,8 +22,8 @@ export interface ModalRequest {
   added?: (key: unknown) => void
 }
 
-/** Open modal pages, the newest last. */
-export const modals = observable({ open: [] as ModalRequest[] }, { open: observableRef })
+/** Open modal pages, the newest last. What draws them comes with the first one, and notes then where the focus was. */
+export const modals = observable({ open: [] as ModalRequest[], areDrawn: false }, { open: observableRef })
 
 export const modalHelper = {
   /** Opens a modal page and answers its id, made unique among the open ones. */

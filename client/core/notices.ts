@@ -54,6 +54,9 @@ export interface Notice extends NoticeOptions {
 /** The notice on screen; a new one closes the one before. */
 export const notices = observable({ current: undefined as Notice | undefined }, { current: observableRef })
 
+/** A question veils the page: nothing beneath it may be pressed, nor read out as if it could be. */
+export const isPageAsked = (): boolean => Boolean(notices.current?.modal && notices.current.buttons?.length)
+
 let lastId = 0
 let postponed: Notice | undefined
 

@@ -1,10 +1,12 @@
 // Imported here, these styles come in one file with those of the forms.
 import '@mantine/core/styles.layer.css'
+import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type ComponentProps, useEffect, useMemo, useState } from 'react'
 import { screenOfPage } from '../../core/buildPage.ts'
 import { closeModalPage } from '../../core/leaving.ts'
 import { type ModalRequest, modals } from '../../core/modals.ts'
+import { isPageAsked } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -18,17 +20,18 @@ import { ScreenView } from './ScreenView.tsx'
 import { useHeldFocus } from './useHeldFocus.ts'
 
 /** The open modal pages, one upon the other. Only the newest takes input. */
-export default observer(() =>
-  modals.open.map((request, index) => (
-    <ModalPage key={request.id} request={request} isTop={index === modals.open.length - 1} />
-  )),
-)
+export default observer(function ModalPages() {
+  useEffect(() => runInAction(() => void (modals.areDrawn = true)), [])
+  return modals.open.map((request, index) => (
+    <ModalPage key={request.id} request={request} isTop={index === modals.open.length - 1} isAsked={isPageAsked()} />
+  ))
+})
 
 /** A centred dialog, or a panel that slides over the page. Escape closes it. */
-function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }) {
+function ModalPage({ request, isTop, isAsked }: { request: ModalRequest; isTop: boolean; isAsked: boolean }) {
   const { id, type, title, templateUrl, controller, opener, insists } = request
   const [isShown, setShown] = useState(false)
-  const place = useHeldFocus<HTMLElement>(isShown, isTop)
+  const place = useHeldFocus<HTMLElement>(isShown, isTop && !isAsked)
   useEffect(() => (isShown ? takeKeys(id) : undefined), [isShown, id])
   // It goes by the rights of the page beneath, and knows nothing of the record there.
   const context = useMemo(
@@ -39,7 +42,7 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
   useLayer(!insists && close)
   const Veil = !type || type === 'default' ? KvPageSlide : Dialog
   return (
-    <Veil inert={!isTop}>
+    <Veil inert={!isTop || isAsked}>
       <section
         ref={place}
         id={id}

@@ -1,7 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
+import { modals } from '../../core/modals.ts'
+import { isPageAsked } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { loadParts } from '../../core/translations.ts'
+import { isSaving } from '../../core/whileSaving.ts'
 import styles from './Frame.module.css'
 import { KvProgressBar } from './KvProgressBar.tsx'
 
@@ -17,7 +20,13 @@ export const Frame = observer(function Frame({ children }: { children: ReactNode
       data-messages={notification || undefined}
     >
       {requireUI && (FrameBars ? <FrameBars /> : <div className={styles.loading} />)}
-      <div id="mainModuleContainer" className={styles.scroller}>
+      {/* Screen readers would walk out of a slide, and save the page beneath without what was typed. While a bill is being
+          saved, the till takes the next one's scans there. */}
+      <div
+        id="mainModuleContainer"
+        className={styles.scroller}
+        inert={(modals.areDrawn && modals.open.length > 0 && !isSaving()) || isPageAsked()}
+      >
         <main id="mainContent" className={styles.content}>
           {children}
         </main>
