@@ -187,6 +187,8 @@ test('asks before the number of an older invoice serves for a new sale', async (
   const followed = await write(7, 'May')
   await write(6)
   await saved(change(followed, 2, { hd_yourno: 'June' }, ''))
+  // Next year's is made of last year's, whatever was sold since.
+  await expectQuestion(await write(340, 'MV-4711/26'), 2, { hd_yourno: 'MV-4711/27' })
   debtor = await shop.addDebtor()
   const former = await write(7, 'May')
   await expectQuestion(former, 2)

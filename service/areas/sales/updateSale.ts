@@ -115,20 +115,22 @@ export async function updateSale(
 
 type Old = Kept & Awaited<ReturnType<typeof readDelivered>>
 
-/** Most mistakes come to light within so many days. */
-const correctedWithin = 5
+/** Most mistakes come to light within so many days, and hardly any after so many: next year's is written weeks before. */
+const [correctedWithin, renewedAfter] = [5, 300]
 
 /**
  * Whoever invoices the same each week or month may make the next invoice of the last one, by changing its quantities or the
  * month in its reference: that would be gone, and its customer never pay for it. One that others for some of its goods
- * have followed is only corrected: a monthly fee is still to come, though hours were invoiced since.
+ * have followed is only corrected: a monthly fee is still to come, though hours were invoiced since. Last year's policy of
+ * one car is renewed, though that of another was invoiced since.
  */
 async function compare(db: Db, old: Old, { header, lines, isAlike }: Sale, today: string) {
   const { hd_refno: reference, hd_trandate: date, hd_yourno, hd_customer } = old
   const isRecent = date >= addDays(today, -correctedWithin)
+  const isLastYears = date < addDays(today, -renewedAfter)
   const isOther = hd_customer !== header.hd_customer || !sellsAny(old.lines)
   const isChanged = !isAlike || Boolean(hd_yourno && hd_yourno !== header.hd_yourno)
-  const mayBeNext = !isRecent && isChanged && !(await isFollowed(db, old))
+  const mayBeNext = !isRecent && isChanged && (isLastYears || !(await isFollowed(db, old)))
   return { reference, date, mayBeNew: sellsAny(lines) && (isOther || mayBeNext) }
 }
 
