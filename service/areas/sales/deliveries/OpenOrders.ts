@@ -307,6 +307,10 @@ export class OpenOrders {
     const ready = byAge.flatMap(([order]) => (isNew && isReady(order, header) ? order : []))
     const itemized = findItemized(bill, ready)
     const listed = findListed(header.hd_type1, bill.lines)
+    // Where a bill has some pieces at an order's price, as that of a week in which the list has moved, it keeps both apart.
+    const prices = priceGoods(header.hd_type1, bill.lines)
+    const isMoved = (goods: Goods, ordered: Price, price: Price) =>
+      listed.has(`${goods} ${price}`) && !prices.get(goods)?.get(ordered)
     const turns = byAge.flatMap(([order, likeness]) => {
       const known = this.#all.get(order)!
       const { listed: ofOrder, numbers } = known
@@ -322,7 +326,7 @@ export class OpenOrders {
       return fits.map((isFitting, at) => ({
         order,
         isFitting: (goods: Goods, ordered: Price, price: Price) =>
-          isFitting(ordered, price, ofOrder.has(`${goods} ${ordered}`) && listed.has(`${goods} ${price}`)),
+          isFitting(ordered, price, ofOrder.has(`${goods} ${ordered}`) && isMoved(goods, ordered, price)),
         // Each decides between those that all before it leave alike.
         signs: [
           isMeant,

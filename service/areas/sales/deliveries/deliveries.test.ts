@@ -335,6 +335,25 @@ test('whoever pays the prices of the day is asked about them once, and again whe
   expect(await sell('2026-06-01', [16], 17)).toBe('Cod 16.00')
 })
 
+test('a week at two prices is asked about where it charges one of them for all, each time', async () => {
+  const cod = await shop.addProduct({ prdt_name1: 'Cod' })
+  const weeks = [
+    { day: '2026-03-06', former: 38, latter: 44 },
+    { day: '2026-03-13', former: 36, latter: 43.5 },
+  ]
+  for (const { day, former, latter } of weeks) {
+    for (const price of [former, latter]) {
+      await shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no = ${cod}`)
+      await order(day, [lineOf(cod, 10, price)])
+    }
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: day }
+    const send = (billDetail: Row[]) =>
+      sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers: '' })
+    expect((await send([lineOf(cod, 20, latter)])).body.values).toEqual({ prices: `Cod ${former}.00` })
+    await stored(send([lineOf(cod, 10, latter), lineOf(cod, 10, former)]))
+  }
+})
+
 test('what is weighed a little over its order is asked about no older price, and settles no promise of the next week', async () => {
   const stock = 200
   const [cod, eel] = await Promise.all(['Cod', 'Eel'].map((prdt_name1) => shop.addProduct({ prdt_name1, stock })))
