@@ -837,7 +837,7 @@ describe('the cash book', () => {
     }
     const admin = await test.signIn('admin')
     // One clerk pays the same twice a day.
-    for (const _ of ['there', 'back']) await stored(note(admin, paid))
+    for (const hd_desc1 of ['there', 'back']) await stored(note(admin, { ...paid, hd_desc1 }))
     const question = { status: 409, body: { question: 'isOtherPayment', needsYes: true } }
     expect(await note(accounts, paid)).toMatchObject(question)
     // Two may share a login.
@@ -848,7 +848,25 @@ describe('the cash book', () => {
     for (const other of [{ hd_amount: '84' }, { answers: 'isOtherPayment=yes' }, { hd_transdate: '2025-06-13' }])
       await stored(note(accounts, { ...paid, ...other }))
     // A fare costs as much each time.
-    await stored(note(accounts, paid))
+    await stored(note(accounts, { ...paid, hd_desc1: 'home' }))
+  })
+
+  it('asks who enters the same words twice for a day, also for what is paid each week', async () => {
+    const pay = (day: number, hd_desc1: string, answers = '') =>
+      complete({ hd_transdate: `2025-07-${day}`, hd_amount: '640.05', hd_refno2: '', hd_desc1 }, {}, undefined, answers)
+    for (const [day, words] of [
+      [12, 'Wages Ali'],
+      [12, 'Wages Bala'],
+      [12, ''],
+      [12, ''],
+      [19, 'Wages Ali'],
+    ] as const)
+      await stored(pay(day, words))
+    const question = { status: 409, body: { question: 'isOtherPayment', values: { description: 'Wages Ali' } } }
+    expect(await pay(19, 'wages Ali')).toMatchObject(question)
+    // Two lorries fill up for the same amount: whoever has said so once isn't asked at each slip.
+    await stored(pay(19, 'Wages Ali', 'isOtherPayment=yes'))
+    for (const day of [19, 26, 26]) await stored(pay(day, 'Wages Ali'))
   })
 
   it('takes money from one bank or cash account to another, without a tax', async () => {
