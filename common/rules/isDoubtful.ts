@@ -75,8 +75,11 @@ export function isDoubtful(
   })
   if (isCalled) return true
 
-  // Whoever clocks more often does so at each customer, as he comes or as he leaves.
-  if (touches.length < 2 || touches.length > 6) return false
+  if (touches.length < 2) return false
+  // Whoever clocks more often does so at each customer, as he comes or as he leaves, unless he was away for a long time.
+  const isAway = ([clock]: readonly number[], place: number) =>
+    place > 0 && place % 2 === 0 && clock! - touches[place - 1]!.at(-1)! > 2 * hour
+  if (touches.length > 6 && (touches.length % 2 || !touches.some(isAway))) return false
   // Of a break people may clock one end only, but a stretch far longer than its shift may be two with an odd touch.
   const isLong = pairs.some(({ ending, rounded }) => {
     const work = shifts.find((shift) => shift.ending === ending)?.work

@@ -136,6 +136,13 @@ const days: Day[] = [
   { clocks: '08:00 09:10 09:40 11:00 11:35 13:00 13:30 15:05', hours: [6.5, 0, 0], status: 'Unplanned' },
   // A picker who clocks his breakfast, and had forgotten to clock in at five.
   { clocks: '09:02 09:29 13:19', hours: [4.25, 0, 0], status: 'Unplanned', isDoubtful: true },
+  // A picker who clocks each break, and has looked after her rooms once more in the evening.
+  {
+    clocks: '04:30 07:05 07:40 09:55 10:25 12:30 19:40 20:00',
+    hours: [15.5, 0, 0],
+    status: 'Unplanned',
+    isDoubtful: true,
+  },
   // So on planned days, where it is sure that he was at work between the drives.
   { plan: plain, clocks: '09:00 10:10 16:45 18:00', hours: [8, 0, 0] },
   { plan: plain, clocks: '09:00 09:20 11:40 12:20 14:40 15:20 17:40 18:00', hours: [8, 0, 0] },
