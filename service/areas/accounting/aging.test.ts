@@ -149,6 +149,15 @@ it('tells whose deposits and invoices they are where several people or sites sha
       'Quay 4',
       null,
     ])
+  for (const [APAR_REFNO1, found] of [
+    ['elm road', 'Elm Road'],
+    ['deposit', 'Deposit Mrs Tan'],
+  ]) {
+    const { data } = await stored(
+      accounts.post('/api/Debtor/Search/DebtorTransactionListing', { ...asked, APAR_REFNO1 }),
+    )
+    expect(data.rows).toMatchObject([{ apar_desc1: found }])
+  }
 })
 
 it.each(['Debtor', 'Creditor'])('leads from a %s’s list to a bill and its products', async (party) => {

@@ -31,7 +31,8 @@ export async function listAging({ db, session }: Call, ledger: PartyLedger) {
 const typesAsked: Readonly<Record<number, readonly string[]>> = { 1: ['INV'], 2: ['REC', 'PYM'], 3: [], 4: ['CDN'] }
 
 /**
- * A page of the documents on the parties' accounts, by document date. Their balances are those of today's aging: what a
+ * A page of the documents on the parties' accounts, by document date. One is also found by what its party calls it, such as
+ * a policy's number on the invoice, on its cheque or in the text of its payments. Their balances are those of today's aging: what a
  * post-dated cheque will pay is open until its day.
  */
 export async function listTransactions(
@@ -46,7 +47,7 @@ export async function listTransactions(
     and ${whereGiven(
       [party, sql`apar_dbcr_no = ${party}`],
       [types, sql`"APAR_TYPE2" = any(${types})`],
-      holding(sql`concat_ws(' ', apar_refno1, ${referenceOf(ledger)})`, asked.APAR_REFNO1),
+      holding(sql`concat_ws(' ', apar_refno1, apar_refno2, apar_desc1)`, asked.APAR_REFNO1),
     )}`
   const order = sql`order by apar_transdate, "APAR_TRANSNO"`
   const [limit, offset] = [wholeNumber(asked.limit, 'limit') ?? 10, wholeNumber(asked.offset, 'offset') ?? 0]
