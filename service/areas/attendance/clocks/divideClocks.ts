@@ -146,9 +146,10 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
   const arrival = clocks.findLast((clock) => own && shift && isNearer(clock) && isArrival(clock, shift, halfHour))
   const isBack = (place: number) =>
     isPauseLong(own!, next.start) || isWorked(joinTouches(clocks.slice(first, place)).slice(0, -1))
-  // So has whoever has begun the next day's shift, or ended the next one.
+  // So has whoever has begun the next day's shift, or ended the next one. What was set by hand ends its own day.
   const isOfNext = (clock: Clock, place: number) =>
     shift !== undefined &&
+    (clock.setOn === undefined || !isSetFor(clock, stint)) &&
     (isAtEnd(clock, shift) ||
       (!isMeeting && next.date !== stint.date && isArrival(clock, shift)) ||
       (clock === arrival && isBack(place)))

@@ -125,3 +125,31 @@ it.each([
   store(stretch)
   expect(stretch.sheets).toMatchObject([{ time_ot_roundedtime: 3 }])
 })
+
+it.each([
+  ['chosen from the clocks', '07:02', 4],
+  ['typed', '07:10', null],
+] as const)('begins no day with the out of a night before it that was %s', (_, out, clock) => {
+  const at = (text: string) => Date.parse(`2026-03-${text}+08:00`)
+  const plan = { ws_normal_start1: '08:00', ws_normal_end1: '17:00', ws_rest_start: '12:00', ws_rest_end: '13:00' }
+  const touches = ['05T07:55', '05T17:00', '05T22:30', ...(clock ? ['06T07:02'] : []), '06T12:58', '06T17:00']
+  const stretch: Stretch = {
+    employee: 1,
+    clocks: touches.map((text, place) => clockAt(place + 1, at(text))),
+    plans: ['2026-03-05', '2026-03-06'].map((ws_date) => ({ ws_date, ...plan })),
+    sheets: [],
+  }
+  store(stretch)
+  Object.assign(stretch.sheets[0]!, {
+    time_checkout: new Date(at(`06T${out}`)).toISOString(),
+    [columnsOf.time_checkout.setBy]: 1,
+    [columnsOf.time_checkout.clock]: clock,
+  })
+  store(stretch)
+  stretch.sheets[0]!.time_approval_status = 1
+  store(stretch)
+  expect(stretch.sheets).toMatchObject([
+    { time_checkout: new Date(at(`06T${out}`)).toISOString() },
+    { time_checkin: new Date(at('06T12:58')).toISOString(), time_checkout: new Date(at('06T17:00')).toISOString() },
+  ])
+})
