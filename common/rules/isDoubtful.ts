@@ -12,6 +12,10 @@ const touchSpan = 10 * minute
 const longestNight = 9 * hour
 /** From a day's first planned minute until people may come four hours ahead of the next day's: no evening is as long. */
 const nextMorning = 20 * hour
+/** Hardly anybody is there for longer, from one clock to the next. */
+const longestDay = 13 * hour
+/** Whoever has left late and comes early, as in place of a colleague, is at home for at least this long. */
+const shortestNight = 7 * hour
 /** From the first clock of a day that nobody planned: whoever was there by day has gone home by then, and slept. */
 const nightOver = 19 * hour
 
@@ -24,11 +28,12 @@ const nightOver = 19 * hour
  * customers, and on the way to them, people are for longer. Nor does anybody work before and after his shift, and none
  * of it, or come for less than a quarter of it: he may have clocked at the yard and at a customer's, and forgotten it
  * later. And whoever seems to come as his shift ends, or for a short evening one, and to leave the next morning, may have
- * left before, come early for the next day, and forgotten the clocks around it. Where nobody has planned, whoever seems to
- * have worked by day and all night has rather forgotten two clocks in one week: in between, his mornings and evenings
- * change places. Nor is it sure that somebody came late or left early who has an odd touch: he may have waited for the rain
- * to end, and forgotten his first or last clock. Or he clocked twice then: out of one flat, and in to that next door. All
- * times are whole minutes in milliseconds since 1970, the clocks in order.
+ * left before, come early for the next day, and forgotten the clocks around it; so may he who seems to have stayed for a
+ * whole night after a late shift. Where nobody has planned, whoever seems to have worked by day and all night has rather
+ * forgotten two clocks in one week: in between, his mornings and evenings change places. Nor is it sure that somebody
+ * came late or left early who has an odd touch: he may have waited for the rain to end, and forgotten his first or last
+ * clock. Or he clocked twice then: out of one flat, and in to that next door. All times are whole minutes in milliseconds
+ * since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -52,10 +57,12 @@ export function isDoubtful(
 
   const isAtHome = pairs.some(({ ending, start, end }) => {
     const work = shifts.find((shift) => shift.ending === ending)?.work
-    if (!work || !(times[end]! > shifts[0]!.work.start + nextMorning)) return false
+    if (!work) return false
     const stay = { start: times[start]!, end: times[end]! }
     const length = stay.end - stay.start
-    return length > longestNight && lengthOf(within(stay, [work])) * minute < length / 2
+    if (length > longestDay && stay.end > work.end + shortestNight) return true
+    const isNight = length > longestNight && stay.end > shifts[0]!.work.start + nextMorning
+    return isNight && lengthOf(within(stay, [work])) * minute < length / 2
   })
   if (isAtHome) return true
 

@@ -34,6 +34,8 @@ const night = { ...span('ws_normal_*1', '22:00-06:00'), ...span('ws_rest_*', '02
 const ferry = { ...span('ws_normal_*1', '05:30-19:30'), ...span('ws_rest_*', '10:00-15:00') }
 const plain = { ...span('ws_normal_*1', '09:00-18:00'), ...span('ws_rest_*', '13:00-14:00') }
 const concert = span('ws_normal_*1', '19:00-23:00')
+const evening = span('ws_normal_*1', '18:00-22:00')
+const late = span('ws_normal_*1', '15:00-23:00')
 const runs = { ...span('ws_normal_*1', '05:15-08:30'), ...span('ws_normal_*2', '12:30-18:00') }
 const stable = { ...span('ws_normal_*1', '06:00-11:00'), ...span('ws_normal_*2', '16:00-19:30') }
 const straight = { ...span('ws_normal_*1', '06:00-14:00'), ...span('ws_normal_*2', '14:00-22:00') }
@@ -153,6 +155,11 @@ const days: Day[] = [
   { plan: plain, clocks: '13:40 22:50', hours: [8.75, 0, 0] },
   // A groom who forgot to clock out, and left for a show before the next day's shift.
   { plan: stable, clocks: '05:57 11:01 15:57 +04:00', hours: [5, 0, 12], isDoubtful: true },
+  // Students who forgot to clock out, and came next morning in place of a colleague.
+  { plan: evening, clocks: '17:58 +09:57', hours: [16, 0, 0], isDoubtful: true },
+  { plan: evening, clocks: '18:00 22:03', hours: [4, 0, 0] },
+  { plan: late, clocks: '14:57 +06:55', hours: [16, 0, 0], isDoubtful: true },
+  { plan: late, clocks: '15:00 23:00', hours: [8, 0, 0] },
   // On tour: at the coach, at the hall, as he leaves it, and at home.
   { plan: concert, clocks: '13:00 16:30 23:40 +01:10', hours: [3.5, 1.5, 0], isDoubtful: true },
   // A night in place of a morning, and one at home after a day on which a driller had forgotten to clock in.
