@@ -42,10 +42,15 @@ interface Money {
  * for all guests, an invoice that bears a guest's name tells whose money it is. One transfer for many names is their
  * property manager's, who pays for the same ones each month. A cheque pays only once, though weeks may pass from the day on
  * which it is handed over to that on which the bank has it.
+ *
+ * Whoever enters a list of names, such as what payroll has deducted, and is interrupted, or goes on the next morning, may take
+ * up the last one again: what pays no invoice is asked about once its debtor owes less, unless he has money on account anyway.
  */
 export async function demandOtherMoney(call: Call, money: Money): Promise<void> {
   if (!call.answers) return
   const { debtor, amount, day, paid, reference = null, cheque } = money
+  const isBeyondDebt = sql`(${!paid.length} and coalesce(ra_cheque_refno2, '') = ${reference ?? ''}
+    and (select dbtr_balance >= 0 and dbtr_balance < ${amount} from debtormst where dbtr_no = ${debtor}))`
   const known = await call.db.rows<{ told: string }>(sql`
     with bills as (
       select apar_transdate as day, apar_duedate <= apar_transdate as "isPaidAtOnce", ${nameOnPaper} as name
@@ -62,7 +67,8 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
     from same, usual
     where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
       or (days = 1 and ra_receipt_date between ${addDays(day, -longest)} and ${day}
-        and (ra_user <> ${call.session.userNo} or ra_receipt_date = ${day} and ${isEnteredApart(call, 'ra')})
+        and (ra_user <> ${call.session.userNo} or ${isBeyondDebt}
+          or ra_receipt_date = ${day} and ${isEnteredApart(call, 'ra')})
         and (ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
           or (select min(day) - ${monthApart}::int from bills) >= (select max(apar_transdate) from settlements
             join debtor_detail on "APAR_TRANSNO" = stl_paid where stl_paying = ra_posting))

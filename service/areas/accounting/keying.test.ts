@@ -571,6 +571,24 @@ describe('a receipt', () => {
     await stored(receipt('100.05'))
   })
 
+  it('asks a clerk who enters a debtor of a list twice, but not about what is owed, deposits and several cheques', async () => {
+    const enter = async (owed: string, amounts: string[], sent: Row[] = []) => {
+      const { journal, receipt } = await addParty(accounts, 'Debtor')
+      await stored(journal('INV', owed))
+      const answers = []
+      for (const [i, amount] of amounts.entries())
+        answers.push((await receipt(amount, [], { answers: '', ...sent[i] })).status)
+      return answers
+    }
+    expect(await enter('264.40', ['264.40', '264.40'])).toEqual([200, 409])
+    const yesterday = { ra_receipt_date: addDays(today(), -1) }
+    expect(await enter('264.41', ['264.40', '264.40'], [yesterday])).toEqual([200, 409])
+    expect(await enter('264.40', ['132.20', '132.20'])).toEqual([200, 200])
+    expect(await enter('10', ['100', '100', '100'])).toEqual([200, 200, 200])
+    const cheques = ['778812', '778813'].map((ra_cheque_refno2) => ({ kind: 'CHQ', ra_cheque_refno2 }))
+    expect(await enter('1200', ['1200', '1200'], cheques)).toEqual([200, 200])
+  })
+
   it('asks a bookkeeper who comes every second week, but not about who pays as much each week', async () => {
     const byColleague = async (days: number[]) => {
       const { keyedBy, receipt } = await addParty(accounts, 'Debtor')
