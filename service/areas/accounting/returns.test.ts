@@ -392,6 +392,35 @@ it('asks a clerk before what rots at a daily buyer is credited twice, though he 
   for (const by of [salesman, admin]) await stored(claim(by, 5))
 })
 
+it('asks a clerk before a debtor is credited with the same amount twice, but not at each week’s rebate', async () => {
+  const clerk = await test.signIn('accounts')
+  const openAccount = async () => {
+    const cm_debtor = await shop.addDebtor()
+    const credit = async (cm_amount: string, cm_remark: string, by = clerk, answers = '') => {
+      const sent = { cm_type: 'RBT', cm_debtor, cm_amount, cm_reason: 1, cm_remark, answers }
+      return (await by.put('/api/MiddleClaimMemo/Create/New', sent)).status
+    }
+    const waitWeek = () =>
+      shop.rows(sql`update middle_claim_memo set cm_date = cm_date - 7, cm_sys_add_date = cm_sys_add_date - interval '7 days'
+        where cm_debtor = ${cm_debtor}`)
+    return { credit, waitWeek }
+  }
+  const listed = await openAccount()
+  expect(await listed.credit('9.85', 'Surplus')).toBe(200)
+  expect(await listed.credit('9.85', 'surplus')).toBe(409)
+  expect(await listed.credit('9.80', 'Surplus')).toBe(200)
+  expect(await listed.credit('9.85', 'Wrong price')).toBe(200)
+
+  const { credit, waitWeek } = await openAccount()
+  expect(await credit('12.5', 'Price of IV-7')).toBe(200)
+  expect(await credit('12.5', 'Letter', admin)).toBe(409)
+  await waitWeek()
+  expect(await credit('12.5', 'Week 2')).toBe(409)
+  expect(await credit('12.5', 'Week 2', clerk, 'isOtherCredit=yes')).toBe(200)
+  await waitWeek()
+  expect(await credit('12.5', 'Week 3')).toBe(200)
+})
+
 it('asks whoever comes upon a slip on another day that was entered under his own login', async () => {
   const [rocket, debtor] = [await shop.addProduct(), await shop.addDebtor()]
   const claim = (quantity: number, cm_debtor = debtor) => {

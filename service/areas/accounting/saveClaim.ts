@@ -15,6 +15,7 @@ import { takeReferences } from './counters.ts'
 import { creditGoods } from './creditGoods.ts'
 import { demandDecided } from './demandDecided.ts'
 import { demandFurther } from './demandFurther.ts'
+import { demandOtherCredit } from './demandOtherCredit.ts'
 import { readAmount, readNumber, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf } from './saving.ts'
 import { storeKeyed } from './storeKeyed.ts'
@@ -46,6 +47,10 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
   const credited = credits.map(({ typed }) => typed)
   await demandDecided(call, debtor.no, credited, day)
   await demandFurther(call, debtor.no, credited, day)
+  if (!isForGoods) {
+    const credit = { debtor: debtor.no, amount: credited[0]!.cm_amount, day, remark: given.cm_remark }
+    await demandOtherCredit(call, credit)
+  }
 
   const references = await takeReferences(
     db,

@@ -1,0 +1,38 @@
+import { addDays } from '../../../common/rules/businessDays.ts'
+import { demandYes } from '../../core/ask.ts'
+import type { Call } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { isEnteredApart } from './isEnteredApart.ts'
+import { briefOf, moneyText } from './shownTexts.ts'
+
+/** Days within which the office enters what its salesman has promised, and those that tell what comes time and again. */
+const [longest, watched] = [13, 27]
+
+/** What a new credit note for an amount says. */
+interface Credit {
+  debtor: number
+  amount: number
+  day: string
+  remark: string
+}
+
+/**
+ * Asks before a debtor is credited with the same amount again: two may answer his letter about a wrong price, and whoever
+ * shares out a rebate by a list of names may take up one of them twice. What one clerk enters on one day for different
+ * reasons are several, and where two stand already, such as each week's rebate, more may follow.
+ */
+export async function demandOtherCredit(call: Call, { debtor, amount, day, remark }: Credit): Promise<void> {
+  if (!call.answers) return
+  const known = await call.db.row<{ reference: string; date: string; amount: string; told: string }>(sql`
+    select max(hd_refno1) as reference, to_char(max(cm_date), 'DD/MM/YYYY') as date,
+      ${moneyText(sql`max(cm_amount)`)} as amount, ${briefOf(sql`max(cm_remark)`)} as told
+    from middle_claim_memo join ledger_header on hd_transno = cm_posting
+    where cm_debtor = ${debtor} and cm_amount = ${amount} and cm_product_no is null
+      and cm_date between ${addDays(day, -watched)} and ${day}
+    having count(*) = 1 and max(cm_date) >= ${addDays(day, -longest)}
+      and bool_or(lower(cm_remark) = lower(${remark}) or ${isEnteredApart(call, 'cm')})`)
+  if (known) demandYes(call, 'isOtherCredit', isCredited, known)
+}
+
+const isCredited =
+  'Credited to this debtor already: {{amount}} ({{reference}}, {{date}}, {{told}}). Is this another credit?'
