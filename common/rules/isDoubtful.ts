@@ -29,7 +29,8 @@ const nightOver = 19 * hour
  * of it, or come for less than a quarter of it: he may have clocked at the yard and at a customer's, and forgotten it
  * later. And whoever seems to come as his shift ends, or for a short evening one, and to leave the next morning, may have
  * left before, come early for the next day, and forgotten the clocks around it; so may he who seems to have stayed for a
- * whole night after a late shift. Where nobody has planned, whoever seems to have worked by day and all night has rather
+ * whole night after a late shift. Whoever has changed his early shifts with a colleague's nights, or these with his, was at
+ * home for as long as two shifts. Where nobody has planned, whoever seems to have worked by day and all night has rather
  * forgotten two clocks in one week: in between, his mornings and evenings change places. Nor is it sure that somebody
  * came late or left early who has an odd touch: he may have waited for the rain to end, and forgotten his first or last
  * clock. Or he clocked twice then: out of one flat, and in to that next door. All times are whole minutes in milliseconds
@@ -60,7 +61,7 @@ export function isDoubtful(
     if (!work) return false
     const stay = { start: times[start]!, end: times[end]! }
     const length = stay.end - stay.start
-    if (length > longestDay && stay.end > work.end + shortestNight) return true
+    if (length > longestDay && Math.max(stay.end - work.end, work.start - stay.start) > shortestNight) return true
     const isNight = length > longestNight && stay.end > shifts[0]!.work.start + nextMorning
     return isNight && lengthOf(within(stay, [work])) * minute < length / 2
   })

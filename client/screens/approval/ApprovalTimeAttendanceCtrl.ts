@@ -11,7 +11,7 @@ import { t } from '../../core/translations.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import { exchangeTimes } from './exchangeTimes.ts'
-import { buildCards, type TimeCard } from './timeCard.ts'
+import { buildCards, lacksHours, type TimeCard } from './timeCard.ts'
 
 const board = resource(ExtendedTimeAttendance)
 
@@ -59,8 +59,18 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
       notyHelper.notify(t('These times can not change places.'), 'warning', { modal: false })
   }
 
-  approve(): Promise<void> {
-    return this.attempt(() => this.#decide('approve', this.card!))
+  /** Whoever approves many cards in a row may not see that somebody forgot a clock, and so has no hours. */
+  async approve(): Promise<void> {
+    const card = this.card!
+    const press = () => this.attempt(() => this.#decide('approve', card))
+    if (!lacksHours(card)) return press()
+    notyHelper.notify(t('A time is missing, so these hours count as 0. Approve all the same?'), 'alert', {
+      timeout: false,
+      buttons: [
+        { text: t('Yes'), press: () => void press() },
+        { text: t('No'), isHarmless: true, press: () => undefined },
+      ],
+    })
   }
 
   deny(): void {

@@ -290,7 +290,7 @@ it('shows a budget request by its header alone, and neither makes nor approves o
   expect([(await open('sales', aprq_no)).isReady, location.hash]).toEqual([false, path])
 })
 
-it('tells a failed board from an empty one, keeps a card whose decision failed, and turns its page', async () => {
+it('tells a failed board from an empty one, keeps a card whose decision failed, asks about one without hours, and turns its page', async () => {
   await a.query(`insert into thp_timesheet (time_empid, time_checkdate)
     select ${a.id.cashier}, date '2020-01-01' + day from generate_series(0, 100) day`)
   await real.signIn('accounts')
@@ -308,8 +308,11 @@ it('tells a failed board from an empty one, keeps a card whose decision failed, 
   await a.query(`update thp_timesheet set time_checkin = '2020-01-01T01:00Z' where time_id = ${board.card!.time_id}`)
   await board.approve()
   expect([board.cards.length, board.card!.times.time_checkin]).toEqual([100, expect.stringMatching(/:\d\d$/)])
+  // He forgot his other clock: nobody approves a day without hours by a quick thumb.
   await board.approve()
-  expect(board.card!.day).toBe('2020-01-02')
+  expect([notices.current?.text, board.cards.length]).toEqual([expect.stringMatching(/^A time is missing/), 100])
+  notyHelper.answer(notices.current!.buttons![0]!)
+  await vi.waitUntil(() => board.card!.day === '2020-01-02')
   for (let left = 99; left; left--) await board.skip()
   expect(board.card!.day).toBe('2020-04-10')
   board.close()

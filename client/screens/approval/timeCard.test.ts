@@ -61,6 +61,7 @@ it('tells all clocks once some lie between the times that its pairs show', () =>
 })
 
 const office = { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' }
+const late = { ws_normal_start1: '15:00', ws_normal_end1: '23:00' }
 const evening = { ...office, ws_ot_start1: '18:30', ws_ot_end1: '21:30' }
 const show = { ws_normal_start1: '10:00', ws_normal_end1: '14:00', ws_ot_start1: '18:00', ws_ot_end1: '22:30' }
 const ferry = {
@@ -91,6 +92,7 @@ it.each([
     '08:55 18:04 23:10',
   ],
   ['who clocked at the yard and at a house, and forgot it there later', office, '08:50 09:35', '08:50 09:35'],
+  ['who may have changed his late shifts with nights', late, '07:03 22:54', '07:03 22:54'],
   ['four calls on a Sunday', null, '09:10 21:27', '09:10 09:32 13:40 14:02 17:30 17:48 21:05 21:27'],
   ['two calls after a day', office, '09:00 18:00 19:30 23:40', '09:00 12:58 14:01 18:00 19:30 19:50 23:20 23:40'],
 ])('asks to check the hours of %s', (_, plan, times, clocks) => {

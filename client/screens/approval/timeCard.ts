@@ -140,6 +140,12 @@ const names: Readonly<Record<PairKind, string>> = { early: 'OT Early', regular: 
 /** Translation key of a slot, e.g. "Regular shift 1 start". */
 export const nameSlot = ({ kind, shift }: Pair, side: 'start' | 'end'): string => `${names[kind]} ${shift} ${side}`
 
+/** Whether one time of a pair is missing, and nobody has entered its hours. */
+export const lacksHours = ({ times, hours }: TimeCard): boolean =>
+  pairs.some(
+    ({ start, end, rounded }) => (times[start] === noRecord) !== (times[end] === noRecord) && !Number(hours[rounded]),
+  )
+
 /** True when a pair of the card ends before it starts. */
 export const isOutBeforeIn = ({ times }: TimeCard): boolean =>
   pairs.some(({ start, end }) => times[start] !== noRecord && times[end] < times[start])
