@@ -44,6 +44,11 @@ const longest = 17 * hour
  * to the next morning's in it is mostly longer.
  */
 export const longestNight = 14 * hour
+/**
+ * Whoever worked his shift and came back has left after twelve hours and some minutes: with a clock of the next morning he
+ * has rather come for that day, such as a free Saturday, and forgotten to clock out of it.
+ */
+const longestReturn = 12.5 * hour
 /** Until a quarter past four at night people are there from the day before; those who begin at half past come later. */
 export const smallHours = 4.25 * hour
 /** A shift that ends by five is an evening's, and no night's. */
@@ -284,7 +289,7 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, stint: Stint):
     times[`time_ot_checkin${shift.ending}`],
     times[`time_ot_checkout${shift.ending}`],
   ]
-  const [, , begin, , back] = ends
+  const [, , begin, , back, home] = ends
   if (!begin || !isWhole(clocks, shift)) return false
   // A time that was typed tells nothing of the clocks beside it.
   const isEarlier =
@@ -292,7 +297,7 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, stint: Stint):
   return (
     (begin.at >= reachedFrom(stint) || isEarlier) &&
     begin.at < Math.max(midnight, shift.work.end - halfHour) &&
-    !(back && isNewDay(shift, back, midnight)) &&
+    !(back && (isNewDay(shift, back, midnight) || (home && home.at - back.at > longestReturn))) &&
     ends.filter(Boolean).every((clock, place, all) => !place || clock!.at - all[place - 1]!.at <= longest)
   )
 }

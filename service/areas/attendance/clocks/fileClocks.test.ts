@@ -912,6 +912,12 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     },
   ],
   [
+    'a lone clock on a free morning, after prayers that ended as the shift did, and some work after them',
+    [plan(2, 'work 05:30-14:30, rest 10:00-11:00')],
+    '05:10 12:55 14:10 15:31 3/05:35',
+    { 2: 'in 05:10, out 15:31, 10.35/9.25', 3: 'in 05:35' },
+  ],
+  [
     'a long evening until the morning of a free day, and another of which only the out was clocked',
     [plan(2, 'work 15:00-00:00'), plan(5, 'work 20:00-05:00')],
     '14:55 3/06:10 6/05:10',
