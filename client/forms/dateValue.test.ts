@@ -103,6 +103,7 @@ test.each([
   ['HH:mm', '53:0p', '17:30'],
   ['HH:mm', '12:30 a.m.', '00:30'],
   ['HH:mm', '12 PM', '12:00'],
+  ['HH:mm', '3.05pm', '15:05'],
   ['HH:mm', '5:30 PM ', '17:30'],
   ['DD/MM/YYYY HH:mm', '05/03/2026 8a', '05/03/2026 08:00'],
 ])('in %s, typed %j reads %j', (format, typed, masked) => {

@@ -153,10 +153,10 @@ const pad = (part: string) => part.padStart(2, '0')
 /** This moment, as a field of that kind shows it. */
 export const wallNow = (kind: DateKind): WallTime => readStored(new Date(rightTime.now()), kind)!
 
-/** "5pm" is 17:00, and "12:30 a.m." is 00:30. */
+/** "5pm" is 17:00, "3.05pm" 15:05 and "12:30 a.m." 00:30. */
 const onFullDial = (text: string): string =>
-  text.replace(/(^| )(\d[\d:]*) ?([ap])\.?(m\.?)?\s*$/i, (_, before: string, time: string, half: string) => {
-    const digits = time.replaceAll(':', '')
+  text.replace(/(^| )(\d[\d:.]*) ?([ap])\.?(m\.?)?\s*$/i, (_, before: string, time: string, half: string) => {
+    const digits = time.replaceAll(/[:.]/g, '')
     const [hour, minute] = digits.length > 2 ? [digits.slice(0, -2), digits.slice(-2)] : [digits, '00']
     if (Number(hour) > 12) return before + time
     return `${before}${pad(String((Number(hour) % 12) + (/p/i.test(half) ? 12 : 0)))}:${minute}`
