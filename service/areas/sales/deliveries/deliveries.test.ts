@@ -336,12 +336,14 @@ test('whoever pays the prices of the day is asked about them once, and again whe
 })
 
 test('a week at two prices is asked about where it charges one of them for all, each time', async () => {
-  const cod = await shop.addProduct({ prdt_name1: 'Cod' })
+  const cod = await shop.addProduct({ prdt_name1: 'Cod', stock: 100 })
   const weeks = [
     { day: '2026-03-06', former: 38, latter: 44 },
-    { day: '2026-03-13', former: 36, latter: 43.5 },
+    // Charged at one price all the same, and corrected.
+    { day: '2026-03-13', former: 36, latter: 43.5, isCorrected: true },
+    { day: '2026-03-20', former: 37, latter: 45 },
   ]
-  for (const { day, former, latter } of weeks) {
+  for (const { day, former, latter, isCorrected } of weeks) {
     for (const price of [former, latter]) {
       await shop.rows(sql`update productmst set prdt_price = ${price} where prdt_no = ${cod}`)
       await order(day, [lineOf(cod, 10, price)])
@@ -350,7 +352,9 @@ test('a week at two prices is asked about where it charges one of them for all, 
     const send = (billDetail: Row[]) =>
       sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers: '' })
     expect((await send([lineOf(cod, 20, latter)])).body.values).toEqual({ prices: `Cod ${former}.00` })
-    await stored(send([lineOf(cod, 10, latter), lineOf(cod, 10, former)]))
+    const atBoth = [lineOf(cod, 10, latter), lineOf(cod, 10, former)]
+    if (isCorrected) await changeInvoice(await invoice(day, [lineOf(cod, 20, latter)]), atBoth)
+    else await stored(send(atBoth))
   }
 })
 

@@ -26,7 +26,8 @@ interface Ordered {
  * - of an order that had waited about as long: roses for Valentine's Day are ordered weeks ahead, to know their price
  * - none at a lower price, where this one is higher: he was only glad of that
  *
- * What was agreed with him for a time stays a promise until something else is agreed. What is weighed a little over
+ * An invoice that also has some pieces at the price of that order kept both apart, whichever it delivers by them. What
+ * was agreed with him for a time stays a promise until something else is agreed. What is weighed a little over
  * its order, and so goes into an older one, tells nothing. Of those who share a record each has a name of his own or,
  * as they pay at once, a reference: a firm that buys on credit may give each order a new one.
  */
@@ -47,7 +48,10 @@ export async function findDayPriced<One extends Ordered>(db: Db, day: string, or
       where hd_doc = ${salesBill.doc} and hd_active = 1 and hd_customer = ${header.hd_customer}
         and hd_trandate >= ${day}::date - ${remembered}::integer),
     moved as materialized (
-      select taken.*, dlv_price = sold.dt_rec_price as "isOfDay",
+      select taken.*, dlv_price = sold.dt_rec_price and not exists (
+          select from bill_detail kept where kept.dt_qty > 0 and kept.dt_price = ordered.dt_price
+            and (kept.dt_transno, kept.dt_type2, kept.dt_type1, kept.dt_prdcode) =
+              (dlv_bill_no, dlv_bill_type, dlv_type1, dlv_product_no)) as "isOfDay",
         dlv_price = sold.dt_rec_price and dlv_price < ordered.dt_price as "isCut",
         saved - own.hd_sys_add_date as waited
       from taken
