@@ -95,8 +95,11 @@ test('invoices that are written, changed, approved and denied agree in stock, ba
 
   const [approved, denied] = [await saved(create([lineOf(tea, 40, 10)])), await saved(create([lineOf(tea, 50, 10)]))]
   expect(approved).toMatchObject({ hd_idocstat_code: 'New', hd_refno: expect.stringMatching(/^TMP/) })
-  // Within the limit again, it still waits.
-  expect(await saved(update(approved, [lineOf(tea, 5, 10)]))).toMatchObject({ hd_idocstat_code: 'New' })
+  // Within the limit again, it still waits, and says so.
+  expect(await saved(update(approved, [lineOf(tea, 5, 10)]))).toMatchObject({
+    hd_idocstat_code: 'New',
+    notice: [{ values: { reference: approved.hd_refno } }],
+  })
   expect(await figures()).toEqual([-10, 600.6, 600.6])
 
   await decide('Deny', denied)

@@ -73,6 +73,7 @@ export async function updateSale(
   if (!old.hd_active && isOwn) header.hd_early = [old.hd_early, header.hd_early].filter(Boolean).join(' ') || null
   // Where every document of its type needs a decision, each one that sells something else does.
   const mustWait = old.hd_idocstat_code === 'New' || (!isAlike && header.hd_idocstat_code === 'New')
+  const mayStandAlone = header.hd_idocstat_code !== 'New'
   const { hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id } = old
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
@@ -99,6 +100,8 @@ export async function updateSale(
   const reopened = header.hd_active ? tellReopened(orders, sale, former) : {}
   const replaced = tellSuccessors(orders, successors)
   const notice = [told, replaced.notice ? replaced : reopened].flatMap((one) => one.notice ?? [])
+  // Whoever takes off what passed the limit hands over the rest, and would take it for sold.
+  if (mustWait && mayStandAlone && !isOver) notice.push({ text: stillWaits, values: { reference: hd_refno } })
   // What it has brought is noted by now.
   if (header.hd_active) header.hd_early = null
   else header.hd_counted_id = old.hd_active ? header.hd_match_id : old.hd_counted_id
@@ -160,6 +163,7 @@ const amountOf = ({ hd_undelivered, hd_amount }: ComposedHeader) => hd_undeliver
 
 const partlyDelivered =
   'Part of this order is already delivered. Its quantities can only be lowered, and none below what is delivered.'
+const stillWaits = '{{reference}} still waits for its approval, and counts only then.'
 const changedMeanwhile = 'Somebody else has changed this document meanwhile. Please open it again.'
 
 /** `seen` marks the form of the document that the user has changed. */
