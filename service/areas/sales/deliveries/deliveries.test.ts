@@ -1627,6 +1627,19 @@ test('a save tells which colour an invoice counts for, as that stands on orders 
   expect(half.notice).toMatchObject([{ values: { orders: expect.stringMatching(/\(Blue\), .*\(Red\)/) } }])
 })
 
+test.each([
+  ['MV-0098812/26', 'MV-0098813/26', true],
+  ['PO-4711', 'DO-4712', false],
+  ['4711', '4712', false],
+])('of an order "%s" an invoice for "%s" tells that it may be another: %s', async (ordered, hd_yourno, isTold) => {
+  const { hd_refno } = await order('2026-03-02', [lineOf(tea, 1, 10)], { hd_yourno: ordered })
+  const { notice } = await invoice('2026-03-04', [lineOf(tea, 1, 10)], { hd_yourno })
+  const orders = `${hd_refno as string} (${ordered})`
+  expect(notice).toEqual(
+    isTold ? [expect.objectContaining({ values: expect.objectContaining({ orders }) })] : undefined,
+  )
+})
+
 test('a save tells for which house an invoice counts, where only the remarks or addresses of the orders name it', async () => {
   const panels = await shop.addProduct({ stock: 50 })
   const fit = (hd_remark: string) => order('2026-03-02', [lineOf(panels, 8, 690)], { hd_remark })

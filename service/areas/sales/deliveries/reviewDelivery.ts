@@ -1,7 +1,15 @@
 import type { Bill, OpenOrder, Taking } from './delivery.ts'
 import { type Goods, goodsOf, isBack, type Line, subtract, sumOf, sumPriced } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
-import { areRemarkedOtherwise, isDue, isForOther, isNamed, isOfOtherParty, isToOtherPlace } from './signs.ts'
+import {
+  areRemarkedOtherwise,
+  isDue,
+  isForOther,
+  isNamed,
+  isNumberedApart,
+  isOfOtherParty,
+  isToOtherPlace,
+} from './signs.ts'
 
 /** So much of an order, or of what a bill sells, counts as the whole: some is packed short, and some over. */
 export const nearly = 0.8
@@ -23,10 +31,11 @@ export function reviewDelivery(orders: OpenOrders, bill: Bill) {
 }
 
 /**
- * The orders that a bill has delivered, if that was a guess. It is none where the bill names one for its own address;
- * nor where all of them have its address, reference and name, and either no other one wants these goods, or it brings
- * just what they wanted and no other one that wants as much is for something else: it has another reference, if these
- * count, or other remarks, such as the house, or on these goods a colour.
+ * The orders that a bill has delivered, if that was a guess. It is none where the bill names one for its own address, and
+ * one where it bears another number of their series. Else it is none where all of them have its address, reference and
+ * name, and either no other one wants these goods, or it brings just what they wanted and no other one that wants as much
+ * is for something else: it has another reference, if these count, or other remarks, such as the house, or on these goods
+ * a colour.
  */
 function findGuessed(orders: OpenOrders, bill: Bill): readonly OpenOrder[] {
   const takings = orders.takingsOf(bill).filter(({ price }) => !isBack(price))
@@ -34,6 +43,7 @@ function findGuessed(orders: OpenOrders, bill: Bill): readonly OpenOrder[] {
   // A mistyped number may be somebody else's, and a "PO No." may be that of all branches.
   const isElsewhere = (order: OpenOrder) => isOfOtherParty(order, bill.header) || isToOtherPlace(order, bill.header)
   if (delivered.some(orders.toldBy(bill))) return mayNameMore(orders, bill) ? delivered : delivered.filter(isElsewhere)
+  if (delivered.some((order) => isNumberedApart(order, bill.header))) return delivered
   const header = orders.signsOf(bill)
   const wanting = new Set([...delivered, ...takings.flatMap(({ goods }) => orders.queueOf(header, goods))])
   const fitting = [...wanting].filter((order) => !isForOther(order, header))

@@ -50,6 +50,16 @@ export const isForOther = ({ header }: OpenOrder, bill: Bill['header']) =>
   areOther(referenceOf(header), referenceOf(bill)) ||
   (nameOf(header) !== '' && nameOf(header) !== nameOf(bill))
 
+/**
+ * Whether a bill bears another number of the order's own series, such as the policy of another car: "MV-0098813/27" is
+ * none of "MV-0098812/27". A bare figure may be that of its own delivery.
+ */
+export function isNumberedApart({ header }: OpenOrder, bill: Bill['header']): boolean {
+  const [one, other] = [referenceOf(header), referenceOf(bill)]
+  const formOf = (reference: string) => reference.replace(/\d/g, '0')
+  return one !== other && /\p{L}/u.test(one) && /\d{4}/.test(one) && formOf(one) === formOf(other)
+}
+
 /** Whether an order's goods go elsewhere than a bill's, where both say where. */
 export const isToOtherPlace = ({ header }: Pick<OpenOrder, 'header'>, bill: Bill['header']) =>
   areOther(placeOf(header), placeOf(bill))
