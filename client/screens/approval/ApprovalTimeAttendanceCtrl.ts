@@ -59,16 +59,23 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
       notyHelper.notify(t('These times can not change places.'), 'warning', { modal: false })
   }
 
+  approve(): Promise<void> {
+    return this.#approve(this.card!)
+  }
+
   /** Whoever approves many cards in a row may not see that somebody forgot a clock, and so has no hours. */
-  async approve(): Promise<void> {
-    const card = this.card!
-    const press = () => this.attempt(() => this.#decide('approve', card))
+  async #approve(card: TimeCard, follow = async () => {}) {
+    const press = () =>
+      this.attempt(async () => {
+        await this.#decide('approve', card)
+        await follow()
+      })
     if (!lacksHours(card)) return press()
     notyHelper.notify(t('A time is missing, so these hours count as 0. Approve all the same?'), 'alert', {
       timeout: false,
       buttons: [
         { text: t('Yes'), press: () => void press() },
-        { text: t('No'), isHarmless: true, press: () => undefined },
+        { text: t('No'), isHarmless: true, press: () => void this.attempt(follow) },
       ],
     })
   }
@@ -101,10 +108,7 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
   /** Approves a card as the slide has edited it. The days beside it may have lost a clock to it. */
   approveEdited(edited: TimeCard): Promise<void> {
     this.cards = this.cards.map((card) => (card.time_id === edited.time_id ? edited : card))
-    return this.attempt(async () => {
-      await this.#decide('approve', edited)
-      await this.refresh()
-    })
+    return this.#approve(edited, () => this.refresh())
   }
 
   async #decide(type: keyof typeof outcomes, { time_id, time_version, times, hours }: TimeCard) {
