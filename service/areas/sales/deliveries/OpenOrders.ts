@@ -1,4 +1,5 @@
 import { toPlaces, zero } from '../../../../common/rules/decimal.ts'
+import { numberMonth } from '../../../../common/rules/numberMonth.ts'
 import type { Db } from '../../../database/database.ts'
 import type { Sql } from '../../../database/sql.ts'
 import {
@@ -12,7 +13,7 @@ import {
   referenceOf,
   referencesIn,
   type Taking,
-  wordsOf,
+  textsOf,
 } from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {
@@ -288,15 +289,16 @@ export class OpenOrders {
   /**
    * The orders that a bill may deliver, the likeliest first: those that it names by their numbers, whatever their day,
    * then those for its delivery address, or a supplier's for its store, then those that bear its reference, its name,
-   * its price, or most of the numbers and then words that stand in its reference, then that with much the same goods, or
-   * else the oldest. The bill's `former` one goes before those alike.
+   * its price, or most of the numbers and then words that stand in its reference, and last its days, then that with much
+   * the same goods, or else the oldest. The bill's `former` one goes before those alike.
    */
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
     const { header } = bill
     const orders = new Map<OpenOrder, number>()
     const references = this.referencesOf(bill)
-    const written = referencesIn(header).flatMap((found) => found.map(({ text }) => text))
-    const texts = new Set([...written, ...wordsOf(header)])
+    const texts = textsOf(header)
+    // "Siti 15 Mar" is Siti's, whoever else has ordered for March: she may have put her wedding off.
+    const undated = textsOf({ ...header, hd_yourno: header.hd_yourno && numberMonth(header.hd_yourno) })
     if (former) orders.set(former, this.#liken(former, header, sold) + Number(!isNamed(former, header)))
     for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
     for (const goods of sold.keys())
@@ -318,8 +320,9 @@ export class OpenOrders {
       const shared = numbers.filter((number) => texts.has(number)).length
       if (texts.size) known.parts ??= partsOf(order.header)
       const parts = [...(known.parts ?? [])].filter((part) => texts.has(part))
+      const telling = parts.filter((part) => undated.has(part))
       // The longer the numbers that both bear, the less are they alike by chance; but many jobs bear "Jan 2027".
-      const alike = parts.join(' ').replace(/\D|(?<!\d)(19|20|25)\d\d(?!\d)/g, '').length
+      const alike = telling.join(' ').replace(/\D|(?<!\d)(19|20|25)\d\d(?!\d)/g, '').length
       const isToPlace = placeOf(order.header) === placeOf(header)
       const [isOfReference, isOfName] = [hasReference(order, references), hasName(order, header)]
       const isMeant = isNamed(order, header)
@@ -336,6 +339,7 @@ export class OpenOrders {
           isOfName,
           -at,
           alike,
+          telling.length,
           parts.length,
           itemized.has(order),
           likeness,

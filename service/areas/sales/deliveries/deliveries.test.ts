@@ -1157,6 +1157,8 @@ test('of walk-in customers who share a record an invoice delivers the order of w
     'Mrs Lee blue',
     'Hull 0442 Tan',
     '陈先生 红色',
+    'Aina 12 Mar 2030',
+    'Siti 13 Apr 2030',
   ]
   // There are more of them than an invoice reads of the newest.
   noted.push(...Array.from({ length: 21 }, (_, at) => `Guest ${at + 1} green`))
@@ -1168,6 +1170,9 @@ test('of walk-in customers who share a record an invoice delivers the order of w
     // A number says more than a name.
     ['Aisha for 0442', 'Hull 0442 Tan'],
     ['Less deposit 500: Tan', 'Tan, deposit 500'],
+    // She has put it off to a month, or a day, of somebody else's.
+    ['Siti 9 Mar 2030', 'Siti 13 Apr 2030'],
+    ['12 Mar', 'Aina 12 Mar 2030'],
     // Nobody of that name has ordered.
     ['Ong', 'Aisha red'],
   ] as const) {

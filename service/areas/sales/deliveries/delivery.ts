@@ -157,6 +157,10 @@ export function partsOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>):
 export const wordsOf = (header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string[] =>
   referenceOf(header) ? Array.from(header.hd_yourno!.matchAll(/[\p{L}\p{M}]{2,}/gu), ([word]) => foldCode(word)) : []
 
+/** All that a sale's "Your Ref." may bear of an order's. */
+export const textsOf = (header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> =>
+  new Set([...referencesIn(header).flatMap((found) => found.map(({ text }) => text)), ...wordsOf(header)])
+
 export const isTelling = (text: string): boolean => /\d/.test(text) && text.length > 2 && !/^(19|20|25)\d\d$/.test(text)
 
 const plainLists = (text: string) => text.replace(/[，；、（）]/g, ',')
