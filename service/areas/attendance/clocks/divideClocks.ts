@@ -151,10 +151,9 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
   const arrival = clocks.findLast((clock) => own && shift && isNearer(clock) && isArrival(clock, shift, halfHour))
   const isBack = (place: number) =>
     isPauseLong(own!, next.start) || isWorked(joinTouches(clocks.slice(first, place)).slice(0, -1))
-  // So has whoever has begun the next day's shift, or ended the next one. What was set by hand ends its own day.
+  // So has whoever has begun the next day's shift, or ended the next one.
   const isOfNext = (clock: Clock, place: number) =>
     shift !== undefined &&
-    (clock.setOn === undefined || !isSetFor(clock, stint)) &&
     (isAtEnd(clock, shift) ||
       (!isMeeting && next.date !== stint.date && isArrival(clock, shift)) ||
       (clock === arrival && isBack(place)))
@@ -163,10 +162,12 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
   const earliest = Math.min(Math.max(stint.end, came), reachedFrom(next))
   const latest = shift ? Math.max(stint.end + reachAfter, next.start) : stint.end + longest
 
+  // What was set by hand ends its own day, however late.
+  const isMeant = (clock: Clock) => clock.setOn !== undefined && isSetFor(clock, stint)
   const cuts: Cut[] = []
   for (let place = first; place <= clocks.length; place++) {
     const [last, following] = [place > first ? clocks[place - 1] : undefined, clocks[place]]
-    if (last && (last.at > latest || isOfNext(last, place))) break
+    if (last && !isMeant(last) && (last.at > latest || isOfNext(last, place))) break
     if (following && following.at < earliest) continue
     if (!isMeeting && last && following && isRepeat(last, following)) continue
     const isWorked = last && last.at >= reachedFrom(stint) && following

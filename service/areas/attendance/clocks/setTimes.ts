@@ -1,4 +1,4 @@
-import { type CheckField, checkFields, restFields } from '../../../../common/rules/sheetPairs.ts'
+import { type CheckField, checkFields, pairs, restFields } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { type FiledDay, fileClocks, type SetTime } from './fileClocks.ts'
@@ -85,19 +85,29 @@ function findCorrected({ sheet, field, clock }: Place, at: number, times: Times 
 /** The times that a day's clocks fill in its sheet, without those that were set by hand. */
 export function timesOf(sheet: Sheet, day?: FiledDay<StoredClock>): Partial<Record<FilledField, string | null>> {
   const free = filledFields.filter((field) => !isByHand(sheet, field))
-  return Object.fromEntries(free.map((field) => [field, toText(sheet, field, day)]))
+  const times = Object.fromEntries(free.map((field) => [field, toText(sheet, field, day)]))
+  // Whoever has entered when somebody left has told that he was there until then: no call-back begins before that.
+  for (const { start, end } of pairs)
+    if (times[start] && times[end] === null && standsElsewhere(sheet, end, day)) times[start] = null
+  return times
 }
 
 /**
  * A time set by hand may serve the next shift too, but never stands for another time in its own place. A time that was
  * decided keeps its clock where today's plan has no place for it.
  */
-function toText({ time_checkdate, ...sheet }: Sheet, field: FilledField, day?: FiledDay<StoredClock>): string | null {
+function toText(sheet: Sheet, field: FilledField, day?: FiledDay<StoredClock>): string | null {
   const filled = day?.times[field]
-  const isOthers = filled?.setOn === time_checkdate && filled.field !== field && day?.times[filled.field!] !== filled
   const number = sheet[columnsOf[field as CheckField]?.clock]
-  const clock = filled && !isOthers ? filled : day?.clocks.find(({ clock_no }) => clock_no === number)
+  const clock =
+    filled && !standsElsewhere(sheet, field, day) ? filled : day?.clocks.find(({ clock_no }) => clock_no === number)
   return clock ? new Date(clock.at).toISOString() : null
+}
+
+/** Whether what fills a field was set by hand for another one of its sheet. */
+function standsElsewhere({ time_checkdate }: Sheet, field: FilledField, day?: FiledDay<StoredClock>): boolean {
+  const filled = day?.times[field]
+  return filled?.setOn === time_checkdate && filled.field !== field && day?.times[filled.field!] !== filled
 }
 
 /**

@@ -129,6 +129,7 @@ it.each([
 it.each([
   ['chosen from the clocks', '07:02', 4],
   ['typed', '07:10', null],
+  ['typed, and lies after the day had begun', '09:30', null],
 ] as const)('begins no day with the out of a night before it that was %s', (_, out, clock) => {
   const at = (text: string) => Date.parse(`2026-03-${text}+08:00`)
   const plan = { ws_normal_start1: '08:00', ws_normal_end1: '17:00', ws_rest_start: '12:00', ws_rest_end: '13:00' }
@@ -149,7 +150,8 @@ it.each([
   stretch.sheets[0]!.time_approval_status = 1
   store(stretch)
   expect(stretch.sheets).toMatchObject([
-    { time_checkout: new Date(at(`06T${out}`)).toISOString() },
+    // He was there from the morning before: no call-back that lacks its out is left of the evening.
+    { time_checkout: new Date(at(`06T${out}`)).toISOString(), time_ot_checkin: null },
     { time_checkin: new Date(at('06T12:58')).toISOString(), time_checkout: new Date(at('06T17:00')).toISOString() },
   ])
 })
