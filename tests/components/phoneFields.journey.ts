@@ -79,6 +79,11 @@ test('a date is picked at the first touch and typed after the second', async () 
   expect(await date.getAttribute('inputmode')).toBe('numeric')
   await page.keyboard.type('281285')
   expect(await date.inputValue()).toBe('28/12/85')
+  // A tablet may have a real keyboard, which needs no second touch.
+  await page.getByRole('textbox', { name: 'Code' }).tap()
+  await date.tap()
+  await page.keyboard.type('050386')
+  expect(await date.inputValue()).toBe('05/03/86')
   expect(faults).toEqual([])
 })
 

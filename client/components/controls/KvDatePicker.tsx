@@ -65,6 +65,10 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
       typed.settle()
       handle.tell()
     }
+    // A tablet may have a real keyboard: its first key replaces the date, which a finger doesn't mark.
+    const { key, target } = event
+    const isFirst = open && keyboard.inputMode === 'none' && typed.text === undefined && key.length === 1
+    if (isFirst && target === handle.element && target instanceof HTMLInputElement) target.select()
     if (event.key === 'ArrowDown' && event.target === handle.element && !readOnly) setOpen('byKey')
     else if (event.key === 'Escape' && open) close()
     else return
