@@ -57,13 +57,12 @@ export function isDoubtful(
   if (isLeftOut) return true
 
   const isAtHome = pairs.some(({ ending, start, end }) => {
-    const work = shifts.find((shift) => shift.ending === ending)?.work
-    if (!work) return false
-    const stay = { start: times[start]!, end: times[end]! }
-    const length = stay.end - stay.start
-    if (length > longestDay && Math.max(stay.end - work.end, work.start - stay.start) > shortestNight) return true
-    const isNight = length > longestNight && stay.end > shifts[0]!.work.start + nextMorning
-    return isNight && lengthOf(within(stay, [work])) * minute < length / 2
+    const shift = shifts.find((one) => one.ending === ending)
+    if (!shift) return false
+    const { work, early = work, overtime = work } = shift
+    const [came, left] = [times[start]!, times[end]!]
+    const isNight = left - came > longestNight && left > shifts[0]!.work.start + nextMorning
+    return Math.max(early.start - came, left - overtime.end) > shortestNight && (isNight || left - came > longestDay)
   })
   if (isAtHome) return true
 

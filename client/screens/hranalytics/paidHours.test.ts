@@ -36,6 +36,7 @@ const plain = { ...span('ws_normal_*1', '09:00-18:00'), ...span('ws_rest_*', '13
 const concert = span('ws_normal_*1', '19:00-23:00')
 const evening = span('ws_normal_*1', '18:00-22:00')
 const late = span('ws_normal_*1', '15:00-23:00')
+const double = { ...span('ws_normal_*1', '07:00-15:00'), ...span('ws_ot_*1', '15:00-23:00') }
 const runs = { ...span('ws_normal_*1', '05:15-08:30'), ...span('ws_normal_*2', '12:30-18:00') }
 const stable = { ...span('ws_normal_*1', '06:00-11:00'), ...span('ws_normal_*2', '16:00-19:30') }
 const straight = { ...span('ws_normal_*1', '06:00-14:00'), ...span('ws_normal_*2', '14:00-22:00') }
@@ -160,6 +161,8 @@ const days: Day[] = [
   { plan: evening, clocks: '18:00 22:03', hours: [4, 0, 0] },
   { plan: late, clocks: '14:57 +06:55', hours: [16, 0, 0], isDoubtful: true },
   { plan: late, clocks: '15:00 23:00', hours: [8, 0, 0] },
+  // Two shifts in a row, planned as one and its overtime.
+  { plan: double, clocks: '06:55 23:04', hours: [8, 8, 0] },
   // On tour: at the coach, at the hall, as he leaves it, and at home.
   { plan: concert, clocks: '13:00 16:30 23:40 +01:10', hours: [3.5, 1.5, 0], isDoubtful: true },
   // A night in place of a morning, and one at home after a day on which a driller had forgotten to clock in.
