@@ -68,6 +68,8 @@ export interface GridColumn {
   colFormatDate?: string
   /** The texts are translation keys, as those of fixed choices are. */
   colTranslate?: boolean
+  /** Field whose text follows in brackets where it says something else, such as for whom a shared customer's order is. */
+  colBeside?: string
   /** Tone of the cell in a row; it holds over the row's own. */
   colTone?: (row: Record<string, unknown>) => Tone | undefined
   /** Left when absent. */

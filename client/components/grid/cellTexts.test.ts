@@ -11,6 +11,16 @@ const date = { colFormat: 'date', colFormatDate: 'DD/MM/YYYY' }
 
 it.each([
   ['the text that stands for a key', show(3, {}, { _display_f: 'J03 : Site A' }), 'J03 : Site A'],
+  [
+    'for whom a shared customer has ordered',
+    show(3, { colBeside: 'name' }, { _display_f: 'Walk-in', name: 'Mrs Lim' }),
+    'Walk-in (Mrs Lim)',
+  ],
+  [
+    "a customer's own name once, also behind his code",
+    show(3, { colBeside: 'name' }, { _display_f: 'L-1 : Lim', name: 'Lim' }),
+    'L-1 : Lim',
+  ],
   ['zero', show(0), '0'],
   ['nothing', show(null), ''],
   ['an exact amount', show('1234.5', { colFormat: 'number' }), '1,234.50'],

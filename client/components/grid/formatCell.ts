@@ -21,8 +21,11 @@ export const formatFooter = (value: number | undefined, { colAggregate }: GridCo
   colAggregate === 'count' ? `${value ?? ''}` : formatNumber(value)
 
 /** What stands for a value: the text of a key or of a fixed choice, else the value itself. */
-export function shownValue(row: Row, { colField, colTranslate }: GridColumn): unknown {
+export function shownValue(row: Row, { colField, colTranslate, colBeside }: GridColumn): unknown {
   const shown = row[`_display_${colField}`] ?? row[colField]
+  const beside = colBeside && row[colBeside]
+  // A code may stand before the name.
+  if (beside && !`${shown as string}`.endsWith(beside as string)) return `${shown as string} (${beside as string})`
   return colTranslate && typeof shown === 'string' ? t(shown) : shown
 }
 

@@ -3,12 +3,20 @@ import type { ScreenContext } from '../../core/screen.ts'
 import { loadParts } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 import { nearerDay } from '../../forms/dateValue.ts'
-import type { FieldOptions } from '../../forms/definitions.ts'
+import type { FieldOptions, GridColumn } from '../../forms/definitions.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import { resource } from '../../core/resource.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
 import { type DocumentKey, type EntryKind, entryKinds } from './entryKinds.ts'
 import { printReceipt } from './receipts/printReceipt.ts'
+
+/** How columns differ from those of other lists. */
+const shownAs: Readonly<Record<string, Partial<GridColumn>>> = {
+  // Of those who share one debtor only the name on the paper tells whose document it is.
+  hd_customer: { colBeside: 'hd_name1' },
+  // The service decides by the status, so it is stored as a code.
+  hd_idocstat_code: { colTranslate: true },
+}
 
 /** Finds stored sales documents, opens them and prints their receipts again. */
 export default class DocumentListingCtrl extends MasterListingCtrl {
@@ -67,10 +75,7 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
     const urlParam = ['hd_transno', 'hd_type1', 'hd_type2', 'hd_customer'].map((index) => ({ index }))
     return {
       ...listing,
-      // The service decides by the status, so it is stored as a code.
-      tCols: listing.tCols.map((column) =>
-        column.colField === 'hd_idocstat_code' ? { ...column, colTranslate: true } : column,
-      ),
+      tCols: listing.tCols.map((column) => ({ ...column, ...shownAs[column.colField] })),
       tSearches: [
         {
           id: 'hd_type2',
