@@ -2,11 +2,10 @@ import { addDays } from '../../../common/rules/businessDays.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
-import { isEnteredApart } from './isEnteredApart.ts'
 import { briefOf, moneyText } from './shownTexts.ts'
 
-/** Days within which the office enters what its salesman has promised, and those that tell what comes time and again. */
-const [longest, watched] = [13, 27]
+/** Days within which the same matter is taken up again, less than a week, and those that tell what comes time and again. */
+const [soon, watched] = [6, 27]
 
 /** What a new credit note for an amount says. */
 interface Credit {
@@ -18,8 +17,8 @@ interface Credit {
 
 /**
  * Asks before a debtor is credited with the same amount again: two may answer his letter about a wrong price, and whoever
- * shares out a rebate by a list of names may take up one of them twice. What one clerk enters on one day for different
- * reasons are several, and where two stand already, such as each week's rebate, more may follow.
+ * shares out a rebate by a list of names may take up one of them twice. What one clerk enters for different reasons are
+ * several: most rebates are round. Where two stand already more may follow.
  */
 export async function demandOtherCredit(call: Call, { debtor, amount, day, remark }: Credit): Promise<void> {
   if (!call.answers) return
@@ -29,8 +28,8 @@ export async function demandOtherCredit(call: Call, { debtor, amount, day, remar
     from middle_claim_memo join ledger_header on hd_transno = cm_posting
     where cm_debtor = ${debtor} and cm_amount = ${amount} and cm_product_no is null
       and cm_date between ${addDays(day, -watched)} and ${day}
-    having count(*) = 1 and max(cm_date) >= ${addDays(day, -longest)}
-      and bool_or(lower(cm_remark) = lower(${remark}) or ${isEnteredApart(call, 'cm')})`)
+    having count(*) = 1 and max(cm_date) >= ${addDays(day, -soon)}
+      and bool_or(lower(cm_remark) = lower(${remark}) or cm_sys_add_user <> ${call.session.userNo})`)
   if (known) demandYes(call, 'isOtherCredit', isCredited, known)
 }
 

@@ -44,13 +44,16 @@ interface Money {
  * which it is handed over to that on which the bank has it.
  *
  * Whoever enters a list of names, such as what payroll has deducted, and is interrupted, or goes on the next morning, may take
- * up the last one again: what pays no invoice is asked about once its debtor owes less, unless he has money on account anyway.
+ * up the last one again: what pays no invoice is asked about where its debtor owes less and has got no invoice since, unless
+ * he has money on account anyway.
  */
 export async function demandOtherMoney(call: Call, money: Money): Promise<void> {
   if (!call.answers) return
   const { debtor, amount, day, paid, reference = null, cheque } = money
   const isBeyondDebt = sql`(${!paid.length} and coalesce(ra_cheque_refno2, '') = ${reference ?? ''}
-    and (select dbtr_balance >= 0 and dbtr_balance < ${amount} from debtormst where dbtr_no = ${debtor}))`
+    and (select dbtr_balance >= 0 and dbtr_balance < ${amount} from debtormst where dbtr_no = ${debtor})
+    and not exists (select from debtor_detail
+      where apar_dbcr_no = ${debtor} and "APAR_TYPE2" = 'INV' and "APAR_TRANSNO" > ra_posting))`
   const known = await call.db.rows<{ told: string }>(sql`
     with bills as (
       select apar_transdate as day, apar_duedate <= apar_transdate as "isPaidAtOnce", ${nameOnPaper} as name

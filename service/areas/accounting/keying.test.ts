@@ -587,6 +587,13 @@ describe('a receipt', () => {
     expect(await enter('10', ['100', '100', '100'])).toEqual([200, 200, 200])
     const cheques = ['778812', '778813'].map((ra_cheque_refno2) => ({ kind: 'CHQ', ra_cheque_refno2 }))
     expect(await enter('1200', ['1200', '1200'], cheques)).toEqual([200, 200])
+
+    // A daily buyer pays the round sum.
+    const { journal, receipt } = await addParty(accounts, 'Debtor')
+    for (const owed of ['50', '49.95']) {
+      await stored(journal('INV', owed))
+      await stored(receipt('50', [], { answers: '' }))
+    }
   })
 
   it('asks a bookkeeper who comes every second week, but not about who pays as much each week', async () => {
@@ -889,6 +896,9 @@ describe('the cash book', () => {
     // Two lorries fill up for the same amount: whoever has said so once isn't asked at each slip.
     await stored(pay(19, 'Wages Ali', 'isOtherPayment=yes'))
     for (const day of [19, 26, 26]) await stored(pay(day, 'Wages Ali'))
+    // Nor is who has entered several such slips of a day, of whatever amounts.
+    await stored(complete({ hd_transdate: '2025-07-12', hd_amount: '80', hd_refno2: '', hd_desc1: 'Diesel' }))
+    for (const words of ['Diesel', 'diesel']) await stored(pay(12, words))
   })
 
   it('takes money from one bank or cash account to another, without a tax', async () => {

@@ -73,25 +73,26 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
  * Whoever has paid notes it, often as incomplete, and whoever gets the paper may enter it too: it would be spent twice,
  * and its tax claimed twice. Equal payments that one clerk enters on one day are several. Fares and the like cost as much on
  * other days, too: whoever is asked about each slip stops reading. But "Wages Ali" is paid once a day, though each week:
- * whoever was called to the telephone enters it again, and no list shows it. Where a day has two slips with the same words,
- * more may follow.
+ * whoever was called to the telephone enters it again, and no list shows it. "Diesel" or "Parking" stands on several slips
+ * of a day: where any day has two with the same words, whatever their amounts, more may follow.
  */
 async function demandOtherPayment(call: Call, typed: CashEntry['typed']) {
   if (!call.answers) return
   const { hd_bank_acc, hd_transdate, hd_amount } = typed
   const words = `${typed.hd_refno2} ${typed.hd_desc1}`.trim()
   const known = await call.db.row<{ reference: string; description: string }>(sql`
-    with same as (
-        select *, ${words} <> '' and lower(trim(concat_ws(' ', hd_refno2, hd_desc1))) = lower(${words})
-            and hd_expenses_acc is not distinct from ${typed.hd_expenses_acc}
-            and hd_vat_dbcr is not distinct from ${typed.hd_vat_dbcr} as is_alike
-        from middle_ledger_header
-        where hd_type1 = 'GL' and hd_bank_acc = ${hd_bank_acc} and hd_amount = ${hd_amount}
-          and hd_transdate between ${addDays(hd_transdate, -27)} and ${addDays(hd_transdate, 27)}),
-      days as (select count(*) as slips from same where is_alike group by hd_transdate)
+    with known as not materialized (
+      select *, ${words} <> '' and lower(trim(concat_ws(' ', hd_refno2, hd_desc1))) = lower(${words})
+          and hd_expenses_acc is not distinct from ${typed.hd_expenses_acc}
+          and hd_vat_dbcr is not distinct from ${typed.hd_vat_dbcr} as is_alike
+      from middle_ledger_header
+      where hd_type1 = 'GL' and hd_bank_acc = ${hd_bank_acc}
+        and hd_transdate between ${addDays(hd_transdate, -27)} and ${addDays(hd_transdate, 27)})
     select hd_refno1 as reference, ${briefOf(sql`hd_desc1`)} as description
-    from same where hd_transdate = ${hd_transdate} and (is_alike and (select max(slips) from days) = 1
-      or ${isEnteredApart(call, 'hd')} and (select bool_and(hd_transdate = ${hd_transdate}) from same))
+    from known where hd_transdate = ${hd_transdate} and hd_amount = ${hd_amount}
+      and (is_alike and not exists (select from known where is_alike group by hd_transdate having count(*) > 1)
+        or ${isEnteredApart(call, 'hd')}
+          and not exists (select from known where hd_amount = ${hd_amount} and hd_transdate <> ${hd_transdate}))
     order by hd_transno desc limit 1`)
   if (known) demandYes(call, 'isOtherPayment', isNoted, known)
 }
