@@ -16,6 +16,8 @@ const seen = ['ws_day_type1', ...shiftFields.flatMap(({ ranges }) => ranges.regu
  * hand or imported, and he would be missed on them, or paid by hours that aren't his any more.
  */
 export async function tellKept({ db, session }: Call, employee: Row, former: Row): Promise<readonly Told[]> {
+  // Who works by rosters alone has only these days: no week could take their place.
+  if (!employee.emp_workpattern_day) return []
   if (!places.some((field) => former[field] && employee[field] !== former[field])) return []
   const ahead = await db.rows<Plan>(sql`select * from thp_workschedule
     where ws_employee = ${employee.emp_id} and ws_date > ${todayIn(session.company.timeZone)}

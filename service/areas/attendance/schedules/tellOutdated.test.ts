@@ -75,7 +75,11 @@ it('whoever moves somebody reads which days he keeps from his former planner', a
       async (code) => (await create('Department', { dept_code: code, dept_deptname: code })).dept_id,
     ),
   )
-  const [id] = (await addTeam(hr, [{ emp_firstname: 'Fay', week: 'OFFICE', emp_deptid: null }])).ids as [number]
+  const team = await addTeam(hr, [
+    { emp_firstname: 'Fay', week: 'OFFICE', emp_deptid: null },
+    { emp_firstname: 'Roster', emp_deptid: shop },
+  ])
+  const [id, byRoster] = team.ids as [number, number]
   await generate([id])
   const set = (day: number, data: Row) => hr.put(`/api/WorkScheduleUpdate/${id}/${addDays(monday, day)}`, { data })
   const stocktaking = { ws_day_type1: 93, ws_normal_start1: '11:00', ws_normal_end1: '20:00' }
@@ -90,6 +94,9 @@ it('whoever moves somebody reads which days he keeps from his former planner', a
   expect(await toldBy(`Employee/${id}`, { emp_deptid: shop })).toBeUndefined()
   expect(await toldBy(`Employee/${id}`, { emp_nicname: 'Stays' })).toBeUndefined()
   expect(await toldBy(`Employee/${id}`, { emp_deptid: store })).toEqual([{ days: `${until(2)}, ${until(6)}` }])
+  // Without a week nothing would take the place of such days.
+  await create('WorkSchedule', { ws_employee: byRoster, ws_date: monday, ...stocktaking })
+  expect(await toldBy(`Employee/${byRoster}`, { emp_deptid: store })).toBeUndefined()
 })
 
 it('whoever frees a weekday reads whose leave takes it all the same, planned already or not', async () => {
