@@ -53,6 +53,24 @@ test('A new price of a kilo is also that of its grams, unless these have a price
   await shop.set({ repacking: 0 })
 })
 
+test('The grams follow their kilo also where a colleague changes its price at the same moment', async () => {
+  const admin = await tested.signIn('admin')
+  const repk_product_no = await openShop(tested).addProduct({ prdt_unit: 'KG', prdt_price: 38 })
+  await admin.put('/api/Repack/', { repk_product_no, repk_unit: 'G', repk_qty: 0.001, repk_price: 0.038 })
+  const { companies, database } = tested.service
+  const waiting = sql`select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
+  const [saving] = await database.transaction(companies.list('DEMO')[0]!.schema, async (db) => {
+    await db.run(sql`update productmst set prdt_price = 36 where prdt_no = ${repk_product_no}`)
+    await db.run(sql`update repackmst set repk_price = 0.036 where repk_product_no = ${repk_product_no}`)
+    const change = admin.put(`/api/Product/${repk_product_no}`, { prdt_price: 42.35 })
+    await expect.poll(() => database.rows(waiting)).not.toEqual([])
+    return [change]
+  })
+  expect((await saving!).status).toBe(200)
+  const { body } = await admin.get(`/api/Product/WithTaxGroup/${repk_product_no}`)
+  expect(unitsOf(body)).toEqual(['G 0.04235'])
+})
+
 test('Programs are answered what a debtor pays: the agreed price, else that of his category, else the list price', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)

@@ -18,6 +18,7 @@ import { tellUnitPrices } from './tellUnitPrices.ts'
  * among them too: there it follows the product's unit and price, and so does the price of its parts.
  */
 export const productRule: SavingRule = {
+  isHeld: true,
   async prepare({ db }, values, before) {
     const { prdt_unit, prdt_barcode } = values
     if (typeof prdt_barcode === 'string') values.prdt_barcode = readBarcode(prdt_barcode)
