@@ -165,7 +165,8 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     const isMeant = await askYesOrNo('The date is {{day}}. Is the year right?', 'alert', { day: showDay(day) })
     if (isMeant) meantYears.add(year)
     else {
-      // It exists only while its part of the form is open.
+      // A slide covers it, and it exists only while its part of the form is open.
+      modalHelper.close()
       this.showField(this.dayField!)
       await Promise.resolve()
       this.find<{ element: HTMLElement | null }>(this.dayField!)?.element?.focus()
