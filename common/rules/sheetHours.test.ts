@@ -23,6 +23,15 @@ const shop = {
   ws_normal_end2: '22:00',
 }
 const early = { ...office, ws_ot_early_start: '06:00', ws_ot_early_end: '08:30' }
+const kiln = {
+  ...shop,
+  ws_normal_start1: '06:00',
+  ws_normal_end1: '14:00',
+  ws_ot_start1: '14:00',
+  ws_ot_end1: '18:00',
+  ws_normal_start2: null,
+  ws_normal_end2: null,
+}
 const [regular, ot, regular2, before] = ['time_', 'time_ot_', 'time_2', 'time_ot_early_'] as const
 
 /** Pairs as "time_ 09:00-18:02"; hours as those that are paid. */
@@ -73,6 +82,13 @@ it.each<[name: string, plan: DayPlan, clocked: string[], paid: Record<string, nu
     { [regular]: 8, [ot]: 4 },
   ],
   ['overtime within the shift', office, ['time_ 09:00-18:00', 'time_ot_ 15:00-16:00'], { [regular]: 7, [ot]: 1 }],
+  [
+    'a colleague’s late shift in place of an early one with planned overtime',
+    kiln,
+    ['time_ 13:53-22:11'],
+    { [regular]: 8.25 },
+  ],
+  ['only the overtime after a missed shift', kiln, ['time_ 13:53-18:04'], { [ot]: 4 }],
   [
     'rests that overlap',
     { ...office, ws_restafterlunch_start: '13:30', ws_restafterlunch_end: '14:30' },

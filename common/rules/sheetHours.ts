@@ -17,7 +17,7 @@ export function sheetHours(
   plan: DayPlan | null | undefined,
   zone: string,
 ): Record<HoursField, number> {
-  const shifts = timedShifts(plan, zone)
+  const shifts = workedShifts(sheet, plan, zone)
   const counted = countOnce(splitTimes(sheet, shifts))
   for (const shift of shifts) countOvertime(counted, shift)
   const clocked = { start: startOfMinute(sheet.time_rest_checkin), end: startOfMinute(sheet.time_rest_checkout) }
@@ -37,7 +37,22 @@ export function sheetHours(
  * not clocked by itself, or only where it meets the shift, is cut out of a regular pair that reaches over it.
  */
 export const pairPeriods = (sheet: SheetTimes, plan: DayPlan | null | undefined, zone: string): Period[] =>
-  splitTimes(sheet, timedShifts(plan, zone))
+  splitTimes(sheet, workedShifts(sheet, plan, zone))
+
+/**
+ * The planned shifts. Whoever has changed one with a colleague, and so was there for as long at another time of the day,
+ * has no overtime by it.
+ */
+const workedShifts = (sheet: SheetTimes, plan: DayPlan | null | undefined, zone: string): TimedShift[] =>
+  timedShifts(plan, zone).map((shift) => {
+    const [start, end] = (['in', 'out'] as const).map((side) =>
+      startOfMinute(sheet[`time_check${side}${shift.ending}`]),
+    )
+    const stay = { start: start!, end: end! }
+    const isChanged =
+      lengthOf([stay]) >= lengthOf([shift.work]) - 60 && lengthOf(within(stay, [shift.work]).filter(isPeriod)) <= 60
+    return isChanged ? { ...shift, early: undefined, overtime: undefined } : shift
+  })
 
 function splitTimes(sheet: SheetTimes, shifts: readonly TimedShift[]): Period[] {
   return shiftEndings.flatMap((ending) => {

@@ -194,6 +194,7 @@ const morningSteps: readonly Step[] = [
   // They took the night at home of who came early on a free day, after a late shift with planned overtime.
   // And the evening of who forgot to clock out of a second shift that begins shortly after the first was lost.
   // They began the next day with the out that somebody had entered for a night.
+  // They paid a shift that was changed with a colleague's as overtime, where some was planned around the own one, or lost it.
   fileOlderClocks,
   // They let a payment to a supplier settle his oldest bill, though it bore the number of another.
   ({ db }) => settleOlderCredits(db),

@@ -108,6 +108,22 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 07:32, ot_early_in 05:28, ot_early_out 07:30, ot_early_ 2.03/2', 3: 'in 05:28' },
   ],
   [
+    'an early shift, and a night, in place of a later one with planned overtime before it',
+    [plan(2, 'early 10:00-14:00, work 14:00-22:00'), plan(5, 'early 02:00-06:00, work 06:00-14:00')],
+    '05:51 14:09 4/21:55 5/06:11',
+    { 2: 'in 05:51, out 14:09, 8.3/8.25', 5: 'in 21:55, out 06:11, 8.27/8.25' },
+  ],
+  [
+    'the afternoon of a free day, after a night with planned overtime, and that overtime',
+    [plan(2, 'work 22:00-06:00, ot 06:00-10:00'), plan(5, 'work 22:00-06:00, ot 06:00-10:00')],
+    '21:50 3/06:03 3/13:57 3/22:04 5/21:52 6/10:04',
+    {
+      2: 'in 21:50, out 06:03, 8.17/8.25, ot_ 0.05/0',
+      3: 'in 13:57, out 22:04, 8.12/8',
+      5: 'in 21:52, out 10:04, 8.13/8.25, ot_ 4.07/4',
+    },
+  ],
+  [
     'a double shift changed early',
     [double],
     '07:58 16:05 16:10 19:00 19:30 22:00',

@@ -92,7 +92,11 @@ function listStints(clocks: readonly Clock[], shifts: readonly TimedShift[], zon
     const [midnight, next] = [instantAt(zone, date, 0), instantAt(zone, date, 1440)]
     const before = worked.findLast((one) => one.start < midnight)
     const after = worked.find((one) => one.start >= midnight)
-    const reached = before ? before.end + reachAfter + 1 : midnight
+    // Overtime that is planned after a night doesn't reach into the afternoon for which somebody is called in.
+    const ended = before?.shift!.work.end ?? 0
+    const reached = before
+      ? Math.max(before.end + (ended > midnight ? 0 : reachAfter), ended + reachAfter) + 1
+      : midnight
     // After an evening people sleep at home: whoever comes in the morning has come for this day, and isn't called back. But
     // a lone clock within an hour of the planned end is that of who leaves.
     const isRested = before && isNewDay(before.shift!, { at: reached }, midnight)

@@ -197,7 +197,8 @@ function findMissing(joined: readonly Clock[][], shift: TimedShift): number | un
     Math.min(at - work.start, work.end - at) >= Math.min(hour + away, 2 * hour, (work.end - work.start) / 4)
   const touches = splitBreaks(joined, (touch, away) => touch.every((clock) => isMidst(clock, away)))
   if (touches.flat().some(({ isPlanned }) => isPlanned)) return undefined
-  if (isBegin(touches.at(-1)!.at(-1)!, shift)) return work.end
+  // Whoever came long before that overtime has worked a colleague's shift, which ends as his own would begin.
+  if (isBegin(touches.at(-1)!.at(-1)!, shift) && isArrival(touches[0]![0]!, shift)) return work.end
   if (touches.length % 2 === 0) return undefined
   if (isEarlyOut(touches[0]!.at(-1)!, shift) && isBegin(touches[1]![0]!, shift)) return shift.early!.start
   const longest = Math.max(2 * hour, rest ? rest.end - rest.start + halfHour : 0)
