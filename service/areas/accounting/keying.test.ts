@@ -280,9 +280,9 @@ describe('a journal', () => {
     await stored(journal('PYM', '30', { hd_refno1: 'Jan 2027; 8' }))
     expect(await open()).toEqual({ 'RP-99': 990, 2027: 20 })
     await stored(journal('PYM', '20', { hd_refno1: '2027' }))
-    for (const hd_refno1 of ['50123', '50124'])
+    for (const hd_refno1 of ['50123', '50124', '501', '502'])
       await stored(journal('INV', '25', { hd_refno1, hd_transdate: '2025-01-07' }))
-    await stored(journal('PYM', '50', { hd_refno2: '50123,50124' }))
+    for (const hd_refno2 of ['50123,50124', '501,502']) await stored(journal('PYM', '50', { hd_refno2 }))
     expect(await open()).toEqual({ 'RP-99': 990 })
 
     const [bill] = await stored(journal('INV', '40', { hd_refno1: 'RP-1010', hd_transdate: '2025-01-06' }))

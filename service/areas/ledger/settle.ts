@@ -100,11 +100,11 @@ const numberOf = ({ party, references: [number = ''] }: CreditorItem) => `${part
 
 /**
  * The numbers of bills that a credit may bear: "RP-107" and "RP-109" in "Transfer RP-107, rp 109". One without letters
- * stands by itself, or in a list such as "5012,5013": "Jan 2027" and "PV 2027" don't mean a bill "2027", nor does
+ * stands by itself, or in a list such as "501,502": "Jan 2027" and "PV 2027" don't mean a bill "2027", nor does
  * "1,200.00" mean a bill "1".
  */
 function numbersIn({ party, references }: CreditorItem): string[] {
-  const parts = references.flatMap((text) => text.split(/[;+&]|,(?!\d{3}(?!\d))/))
+  const parts = references.flatMap((text) => text.split(/[;+&]|,(?!\d{3}(?:,\d{3})*\.\d)/))
   const words = parts.flatMap((part) => part.split(/\s+/)).filter((word) => /\p{L}/u.test(word))
   const numbers = new Set([...parts, ...words].map(signsOf))
   numbers.delete('')
