@@ -1,4 +1,5 @@
 import { observable } from 'mobx'
+import { events } from './events.ts'
 
 /** What was last said to who hears the page; the number tells it from the same said before. */
 export const spoken = observable({ number: 0, text: '' })
@@ -11,3 +12,6 @@ export function say(text: string): () => void {
     if (spoken.number === number) spoken.text = ''
   }
 }
+
+// Whoever reads the next page line by line would find there what was said of the last one.
+events.on('routeChanged', () => void (spoken.text = ''))

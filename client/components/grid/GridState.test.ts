@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { events } from '../../core/events.ts'
 import { notices } from '../../core/notices.ts'
 import { spoken } from '../../core/spoken.ts'
 import type { FoundRows, Row, SearchRequest, TableConfig, TableOptions } from '../../forms/tableConfig.ts'
@@ -50,7 +51,7 @@ beforeEach(() => {
 })
 
 describe('a grid that fetches its rows', () => {
-  it('tells who hears the page what each search has found, also as many as the one before', async () => {
+  it('tells who hears the page what each search has found, also as many as the one before, until he leaves it', async () => {
     const rows = stock.slice(0, 2)
     const grid = new GridState(configure(), createReadyService(rows))
     const before = spoken.number
@@ -63,6 +64,8 @@ describe('a grid that fetches its rows', () => {
     expect(await hear('B')).toEqual([2, 'Page 1 of 1 (2 Items)'])
     rows.length = 0
     expect(await hear('C')).toEqual([3, 'Page 1 of 1 (0 Items)'])
+    events.emit('routeChanged', '/')
+    expect(spoken.text).toBe('')
   })
 
   it('asks for pages of ten, and stays with what was searched while other values are being typed', async () => {
