@@ -44,13 +44,15 @@ interface Money {
  * which it is handed over to that on which the bank has it.
  *
  * Whoever enters a list of names, such as what payroll has deducted, and is interrupted, or goes on the next morning, may take
- * up the last one again: what pays no invoice is asked about where its debtor owes less and has got no invoice since, unless
- * he has money on account anyway.
+ * up the last one again. Who does the books on two days of a month may find a transfer on the bank's next list, too. So what
+ * pays no invoice is asked about for weeks where its debtor owes less and has got no invoice since, unless he has money on
+ * account anyway.
  */
 export async function demandOtherMoney(call: Call, money: Money): Promise<void> {
   if (!call.answers) return
   const { debtor, amount, day, paid, reference = null, cheque } = money
-  const isBeyondDebt = sql`(${!paid.length} and coalesce(ra_cheque_refno2, '') = ${reference ?? ''}
+  const isBeyondDebt = sql`(${!paid.length} and ra_receipt_date >= ${addDays(day, -watched)}
+    and coalesce(ra_cheque_refno2, '') = ${reference ?? ''}
     and (select dbtr_balance >= 0 and dbtr_balance < ${amount} from debtormst where dbtr_no = ${debtor})
     and not exists (select from debtor_detail
       where apar_dbcr_no = ${debtor} and "APAR_TYPE2" = 'INV' and "APAR_TRANSNO" > ra_posting))`
@@ -69,8 +71,8 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
       nullif(${briefOf(sql`ra_description`)}, '')), ')') as told
     from same, usual
     where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
-      or (days = 1 and ra_receipt_date between ${addDays(day, -longest)} and ${day}
-        and (ra_user <> ${call.session.userNo} or ${isBeyondDebt}
+      or (days = 1 and ra_receipt_date <= ${day}
+        and (${isBeyondDebt} or ra_receipt_date >= ${addDays(day, -longest)} and ra_user <> ${call.session.userNo}
           or ra_receipt_date = ${day} and ${isEnteredApart(call, 'ra')})
         and (ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
           or (select min(day) - ${monthApart}::int from bills) >= (select max(apar_transdate) from settlements

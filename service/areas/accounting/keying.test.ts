@@ -581,8 +581,15 @@ describe('a receipt', () => {
       return answers
     }
     expect(await enter('264.40', ['264.40', '264.40'])).toEqual([200, 409])
-    const yesterday = { ra_receipt_date: addDays(today(), -1) }
-    expect(await enter('264.41', ['264.40', '264.40'], [yesterday])).toEqual([200, 409])
+    // Some do their books on two days of a month, and find a transfer on the bank's next list again.
+    for (const [ago, status] of [
+      [1, 409],
+      [17, 409],
+      [30, 200],
+    ] as const) {
+      const earlier = { ra_receipt_date: addDays(today(), -ago) }
+      expect(await enter('264.41', ['264.40', '264.40'], [earlier])).toEqual([200, status])
+    }
     expect(await enter('264.40', ['132.20', '132.20'])).toEqual([200, 200])
     expect(await enter('10', ['100', '100', '100'])).toEqual([200, 200, 200])
     const cheques = ['778812', '778813'].map((ra_cheque_refno2) => ({ kind: 'CHQ', ra_cheque_refno2 }))
