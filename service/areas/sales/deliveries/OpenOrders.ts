@@ -299,11 +299,11 @@ export class OpenOrders {
     const texts = textsOf(header)
     // "Siti 15 Mar" is Siti's, whoever else has ordered for March: she may have put her wedding off.
     const undated = textsOf({ ...header, hd_yourno: header.hd_yourno && numberMonth(header.hd_yourno) })
-    if (former) orders.set(former, this.#liken(former, header, sold) + Number(!isNamed(former, header)))
-    for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, header, sold))
+    if (former) orders.set(former, this.#liken(former, bill, sold) + Number(!isNamed(former, header)))
+    for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, bill, sold))
     for (const goods of sold.keys())
       for (const order of this.queueOf(header, goods))
-        if (!orders.has(order) && isDue(order, bill, goods)) orders.set(order, this.#liken(order, header, sold))
+        if (!orders.has(order) && isDue(order, bill, goods)) orders.set(order, this.#liken(order, bill, sold))
     const byAge = [...orders].sort(([one], [other]) => compareAges(one, other))
     const isNew = !former && !this.takingsOf(bill).length
     const ready = byAge.flatMap(([order]) => (isNew && isReady(order, header) ? order : []))
@@ -354,9 +354,10 @@ export class OpenOrders {
    * decision, or is for a later day, has its turn after the others. A bill that names several has something for each,
    * so the one of which it brings most comes first: a year's order would take all.
    */
-  #liken(order: OpenOrder, header: Bill['header'], sold: PricedQuantities): number {
-    const isMeant = isNamed(order, header)
-    if (!isReady(order, header)) return 0
+  #liken(order: OpenOrder, bill: Bill, sold: PricedQuantities): number {
+    if (!isReady(order, bill.header)) return 0
+    const references = this.referencesOf(bill)
+    const isMeant = isNamed(order, bill.header) || (references.length > 1 && hasReference(order, references))
     const { ofBill, ofRest } = this.#compare(order, sold)
     if (isMeant) return ofRest
     return ofBill * ofRest > 0.6 ? ofBill * ofRest : 0

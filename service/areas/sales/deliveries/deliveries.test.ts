@@ -1833,6 +1833,19 @@ test("an invoice that names a year's order and a small one has something for bot
   expect(await backorders()).toEqual([9100])
 })
 
+test.each([
+  ['RX 2433', 'RX 2434', 'RX 2433, RX 2434', [8]],
+  ['Dr Lim', 'Dr Wong', 'Dr Lim, Dr Wong', [8]],
+  // One reference tells nothing of two orders that bear it: that with much the same goods.
+  ['RX 2433', 'RX 2433', 'RX 2433', [6, 2]],
+])('of series for "%s" and "%s" an invoice for "%s" ends the first before it begins the next', async (...given) => {
+  const [first, next, hd_yourno, left] = given
+  await order('2026-03-02', [lineOf(tea, 6, 53.88)], { hd_yourno: first })
+  await order('2026-03-16', [lineOf(tea, 10, 53.88)], { hd_yourno: next })
+  await invoice('2026-03-31', [lineOf(tea, 8, 53.88)], { hd_yourno })
+  expect(await backorders()).toEqual(left)
+})
+
 test('an invoice that names several orders, and has their lines, delivers these in that order', async () => {
   const spots = await shop.addProduct({ stock: 5000 })
   const lines = (...counts: number[]) => counts.map((count) => lineOf(spots, count, 0.35))
