@@ -72,6 +72,7 @@ test.each([
   ['YYYY-MM-DD', '5-Mar-08', '05/03/08'],
   ['YYYY-MM-DD', ' 20/2/2027', '20/02/2027'],
   ['YYYY-MM-DD', 'Sat 20/2/27', '20/02/27'],
+  ['YYYY-MM-DD', 'fri', 'fri'],
   ['DD/MM/YYYY', '13 เม.ย. 2570', '13/04/2570'],
   ['DD/MM/YYYY', 'Tuesday, 15 December 2026', '15/12/2026'],
   ['DD/MM/YYYY', '05/December ', '05/12'],

@@ -175,6 +175,8 @@ export function maskDate(given: string, format: string): string {
   if (/^\d\d?[年月]|[上下午早晚半]/.test(typed)) return typed
   // Copied from a message, "5-8 Dec" and "5, 8/12" are no 5th of August 2012, nor is "20/2-22/2" a day of 2022.
   if (/^\D*(\d\d?[/.])?\d\d?[^\d/.]+\d\d?[/.]\d/.test(typed)) return typed
+  // An order whose day is emptied is for today, and "Friday" would be.
+  if (/^\p{L}[^\d]*$/u.test(typed)) return typed
   // Copied from elsewhere, "2026-05-01" begins with the year whatever the field shows first.
   const { year, month = '', day = '', rest } = (!format.startsWith('YYYY') && splitYearFirst(typed)) || {}
   // By hand, the 1st may become the 15th.
