@@ -141,6 +141,12 @@ test('asks before an invoice charges other prices than its orders, as it would f
   await order('2026-12-29', [carton(100), lineOf(tea, 2, 10)])
   expect((await send([carton(132)], '')).body.values).toEqual({ prices: 'Tea (CTN) 100.00–120.00' })
   expect((await send([lineOf(tea, 6, 11)], '')).body.values).toEqual({ prices: 'Tea 8.3333–10.00' })
+  // Whoever types what he was told has typed it, also where a thousand of it come to some cents more.
+  const brick = await shop.addProduct({ stock: 9000, prdt_name1: 'Brick', prdt_price: 0.9125 })
+  const less = { promotion_price: 3467.5, dt_price_net: -182.5, dt_percent: 5 }
+  await order('2026-12-29', [lineOf(brick, 4000, 0.9125, less)])
+  expect((await send([lineOf(brick, 972, 0.9125)], '')).body.values).toEqual({ prices: 'Brick 0.8669' })
+  await stored(send([lineOf(brick, 972, 0.8669)], ''))
 })
 
 test('an order promises what its customer pays, whether or not prices hold their tax by now', async () => {

@@ -143,8 +143,11 @@ function takePromised(
   for (const own of lines)
     for (const { line, price } of promises) {
       const part = Math.min(leftOf(line), leftOf(own), missing)
-      // Both amounts are rounded to the cent.
-      if (part <= 0 || price.minus(pricePaid(own)).times(part).abs().gt(0.01)) continue
+      const paid = pricePaid(own)
+      // Both amounts are rounded to the cent. Whoever types the price that he was told has it rounded, too.
+      const isKept =
+        price.minus(paid).times(part).abs().lte(0.01) || showPrice(price.toFixed()) === showPrice(paid.toFixed())
+      if (part <= 0 || !isKept) continue
       for (const one of [line, own]) left.set(one, subtract(leftOf(one), part))
       missing = subtract(missing, part)
     }
