@@ -147,6 +147,16 @@ test('asks before an invoice charges other prices than its orders, as it would f
   await order('2026-12-29', [lineOf(brick, 4000, 0.9125, less)])
   expect((await send([lineOf(brick, 972, 0.9125)], '')).body.values).toEqual({ prices: 'Brick 0.8669' })
   await stored(send([lineOf(brick, 972, 0.8669)], ''))
+  // Whoever types what he is told for a gram charges what was ordered.
+  const beef = await shop.addProduct({ prdt_name1: 'Beef', prdt_unit: 'KG', prdt_price: 42.35 })
+  const grams = (price: number) => {
+    const amount = (9600 * price).toFixed(4)
+    return lineOf(beef, 9.6, price * 1000, { dt_repk_text: `|${beef}|G|0.001|9600.000|${amount}|${amount}|~` })
+  }
+  await order('2026-12-29', [grams(0.04235)])
+  const { prices } = (await send([grams(0.045)], '')).body.values
+  expect(prices).toBe('Beef (G) 0.04235')
+  await stored(send([grams(Number(prices.split(' ').at(-1)))], ''))
 })
 
 test('an order promises what its customer pays, whether or not prices hold their tax by now', async () => {
