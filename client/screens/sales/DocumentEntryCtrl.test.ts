@@ -678,6 +678,13 @@ it('tells a refusal in the words of the service and keeps what was entered', asy
   await setActive(1)
   await screen.submitForm('begin')
   expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 10 }])
+  // Whoever presses on at the next one still reads that this one is saved.
+  await begin('TaxInvoice')
+  await screen.submitForm('begin')
+  expect(notices.current?.text).toContain(' Record saved.')
+  notyHelper.close()
+  await screen.submitForm('begin')
+  await told('You need to have debtor selected to proceed!')
 })
 
 it('takes today in place of an empty date, and refuses what is none', async () => {

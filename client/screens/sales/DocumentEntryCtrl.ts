@@ -262,8 +262,16 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     })
   }
 
+  /**
+   * An impatient finger presses on when the next document has begun. Told to choose a debtor in place of reading that the
+   * last one is saved, its user would enter that once more.
+   */
+  get #isPressedOn(): boolean {
+    return notices.current?.type === 'success' && !this.stored && !this.header.hd_customer && !this.hasChanges
+  }
+
   async submitForm(after: AfterSave): Promise<void> {
-    if (this.#isSaving) return
+    if (this.#isSaving || this.#isPressedOn) return
     this.#isSaving = true
     await this.#running
     // A stored document whose lines never came has been left meanwhile.
