@@ -72,6 +72,7 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
       })
     if (!lacksHours(card)) return press()
     notyHelper.notify(t('A time is missing, so these hours count as 0. Approve all the same?'), 'alert', {
+      layout: 'topCenter',
       timeout: false,
       buttons: [
         { text: t('Yes'), press: () => void press() },
