@@ -416,6 +416,16 @@ test("An account that another employee takes over is closed to its former user, 
   expect((await sets({ user_emp_id })).body.fields).toEqual(['user_email'])
   expect((await sets({ user_emp_id: successor })).body.notice).toBeUndefined()
 
+  // Typed over without another employee, he would clock for the former one.
+  const typedOver = { user_login: 'mei', user_email: 'mei@kestrova.example' }
+  const typed = (fields: Row) => admin.put(`/api/User/${user_no}?answers=isSameUser=no`, fields)
+  expect((await typed(typedOver)).body).toMatchObject({
+    question: 'isSameUser',
+    values: { login: 'mei', name: 'SUCC : SUCC' },
+  })
+  for (const field of ['user_login', 'user_email'] as const)
+    expect((await typed({ [field]: typedOver[field] })).status).toBe(200)
+
   // Nobody new: a user's first employee, and one whom an administrator chooses for himself.
   const outsider = { ...account, user_login: 'auditor', user_emp_id: null }
   const first = (await admin.put('/api/User/', outsider)).body.user_no

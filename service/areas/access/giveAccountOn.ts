@@ -49,6 +49,24 @@ export async function beginAnew(call: Call, values: Row, before: Row): Promise<v
   })
 }
 
+/**
+ * A successor may be typed over a former user whose "Employee" stays: his clocks and leave would be the other's, and that
+ * one's password would still open the account. A new name to sign in with alone, or a new address alone, is still himself.
+ */
+export async function demandSameUser(call: Call, after: Row, before: Row): Promise<void> {
+  const isOther = ['user_login', 'user_email'].every((field) => after[field] && after[field] !== before[field])
+  if (!isOther || !before.user_email_confirm || before.user_no === call.session.userNo) return
+  const employee = await call.db.row(
+    sql`select emp_code, emp_firstname, emp_lastname from thp_employee where emp_id = ${before.user_emp_id}`,
+  )
+  if (!employee) return
+  const name = nameRecord(employee, ['emp_code', 'emp_firstname', 'emp_lastname'])
+  demandYes(call, 'isSameUser', isStillHe, { login: after.user_login, name })
+}
+
+const isStillHe =
+  'Does the account "{{login}}" still belong to {{name}}? For somebody else, answer "No" and choose him in "Employee".'
+
 const takesOver = 'Shall {{to}} take over the account "{{login}}"? {{from}} can no longer sign in with it.'
 
 /** Ends the former user's sign-ins, links and codes, and mails the successor the link of a new user. */

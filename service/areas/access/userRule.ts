@@ -3,7 +3,7 @@ import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
-import { beginAnew, holderOf, isGivenOn, welcomeSuccessor } from './giveAccountOn.ts'
+import { beginAnew, demandSameUser, holderOf, isGivenOn, welcomeSuccessor } from './giveAccountOn.ts'
 import { keepAdministrator } from './keepAdministrator.ts'
 import { signInOf } from './mayEnter.ts'
 import { type Account, endLink, endPasswordLinks, sendLink } from './links.ts'
@@ -32,6 +32,7 @@ export const userRule: SavingRule = {
       throw forbidden('Please choose an employee of your own departments or branches.')
     if (before && hasNewEmployee) values.user_last_emp_id = holderOf(before)
     if (isGivenOn(call, values, before)) return beginAnew(call, values, before!)
+    if (before && !hasNewEmployee) await demandSameUser(call, values, before)
     if (!before || !values.user_email) return
     if (values.user_email === before.user_email) {
       // Whoever types the present address takes another one back.
