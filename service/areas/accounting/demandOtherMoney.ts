@@ -19,6 +19,16 @@ const monthApart = 21
 /** Some write the cheque's bank in place of its number. */
 const isNumber = /\p{Nd}{4}/u
 
+/** Receipts, and what somebody has entered in the journal as an "Official Receipt". */
+const received = sql`(
+  select ra_posting, ra_post_ref, ra_dbcr_no, ra_receipt_amount, ra_receipt_date, ra_cheque_refno2, ra_description,
+    ra_user, ra_sys_add_user, ra_sys_add_date
+  from middle_receipt_ack where ra_status <> 9
+  union all
+  select hd_posting, hd_refno1, hd_vat_dbcr, hd_amount, hd_transdate, hd_refno2, hd_desc1,
+    hd_sys_add_user, hd_sys_add_user, hd_sys_add_date
+  from middle_ledger_header where hd_type1 = 'AR' and hd_type2 = 'REC' and hd_active <> 9) received`
+
 /** What a new receipt brings. */
 interface Money {
   debtor: number
@@ -62,8 +72,8 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
       from debtor_detail join debtormst on dbtr_no = apar_dbcr_no
       where "APAR_TRANSNO" = any(${paid}) and "APAR_TYPE2" = 'INV'),
     guest as (select min(name) as name from bills having count(distinct name) = 1),
-    same as (select * from middle_receipt_ack
-      where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount} and ra_status <> 9
+    same as (select * from ${received}
+      where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount}
         and (select count(*) from debtormst where dbtr_code in (ra_cheque_refno2, ${reference}::text)) < 2),
     usual as (select count(distinct ra_receipt_date) as days from same
       where ra_receipt_date between ${addDays(day, -watched)} and ${day})
@@ -81,7 +91,7 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
           select coalesce(${nameOnPaper}, '') from settlements
             join debtor_detail on "APAR_TRANSNO" = stl_paid join debtormst on dbtr_no = apar_dbcr_no
           where stl_paying = ra_posting)))
-    order by ra_no desc`)
+    order by ra_posting desc`)
   const receipts = someOf(known.map(({ told }) => told)).join(', ')
   if (receipts) demandYes(call, 'isOtherMoney', isReceived, { receipts })
 }

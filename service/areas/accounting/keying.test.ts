@@ -230,6 +230,30 @@ describe('a journal', () => {
     expect(await stored(press(''))).toEqual(saved)
   })
 
+  it('asks a clerk before what a colleague has entered for a debtor is entered again, money also on the other screen', async () => {
+    const mine = await addParty(accounts, 'Debtor')
+    const theirs = mine.keyedBy(await test.signIn('admin'))
+    const [day, next] = ['2026-03-02', '2026-04-02']
+    const asked = { status: 409, body: { question: 'isNewBill', needsYes: true } }
+    const former = { hd_refno1: 'OLD-231', hd_transdate: day, answers: '' }
+    await stored(theirs.journal('INV', '1500.05', former))
+    const again = await mine.journal('INV', '1500.05', former)
+    expect(again).toMatchObject(asked)
+    expect(again.body.values).toEqual({ reference: 'OLD-231', date: '02/03/2026', amount: '1,500.05' })
+    // The next month's rent has the number of the same flat.
+    await stored(mine.journal('INV', '1500.05', { ...former, hd_transdate: next }))
+    await stored(mine.journal('INV', '1500.50', former))
+
+    await stored(theirs.receipt('70.05', [], { ra_receipt_date: day }))
+    expect(await mine.journal('REC', '70.05', { hd_transdate: day, answers: '' })).toMatchObject(asked)
+    await stored(theirs.journal('REC', '80.05', { hd_transdate: day }))
+    const known = await mine.receipt('80.05', [], { ra_receipt_date: day, answers: '' })
+    expect(known).toMatchObject({ status: 409, body: { question: 'isOtherMoney' } })
+    await stored(mine.journal('REC', '70.05', { hd_transdate: day, answers: 'isNewBill=yes' }))
+    // Nor is it asked about what the same clerk has just entered.
+    for (const _ of ['one', 'other']) await stored(mine.journal('REC', '90.05', { hd_transdate: day, answers: '' }))
+  })
+
   it('lets a creditor’s credits settle his oldest debts, again after a change', async () => {
     const { no, journal } = await addParty(accounts, 'Creditor')
     const open = async () =>

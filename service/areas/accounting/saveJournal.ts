@@ -12,7 +12,7 @@ import { type Sql, sql } from '../../database/sql.ts'
 import type { Actor, Changed } from '../../entities/audit.ts'
 import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
-import type { PartyLedger } from '../ledger/partyLedgers.ts'
+import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { referenceOf } from '../ledger/referenceOf.ts'
 import { selectPosted } from '../ledger/selectPosted.ts'
@@ -38,7 +38,7 @@ interface NewJournal extends Journal {
 export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent): Promise<Joined<NewJournal>> {
   const { db, address, session } = call
   const journal = await checkJournal(db, ledger, sent)
-  if (ledger === 'AP') await demandNew(call, journal)
+  await demandNew(call, journal)
   const mayBePreview = sent.isCustomRefNo1 === 1
   const saved: NewJournal = { ...journal, saving: savingOf(call), by: { address, session }, mayBePreview }
   return new Joined(saved, storeJournals)
@@ -51,34 +51,41 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
  * stand already, as the rents of several rooms do, more may follow. A payment may bear its bill's number, too, as may each
  * part of it: who also pays the reminder pays more than that bill. So may several credit notes, of other amounts. A minus
  * takes back.
+ *
+ * Whoever takes over from somebody comes upon debtors' papers, too, that are in the books already: an invoice of the former
+ * system, a return, or money that stands there as a receipt. What these bear may be the number of a flat, each month.
  */
 async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
   const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2: type } = typed
   if (!call.answers) return
   const owed = type === 'INV' ? hd_amount : -hd_amount
-  const isNumbered = /\p{Nd}/u.test(number ?? '')
+  const isNumbered = party.ledger === 'AP' && /\p{Nd}/u.test(number ?? '')
   const isAlike = sql`${signsOf(referenceOf('AP'))} = ${signsOf(sql`${number}::text`)}`
   const isOverpaid = sql`${-owed} > (select sum(apar_amount) from creditor_detail
     where apar_dbcr_no = ${party.no} and apar_active = 1 and ${isAlike} having bool_or("APAR_TYPE2" = 'INV'))`
   const isOfYear = sql`extract(year from apar_transdate) = extract(year from ${date}::date)`
   const isRepeated = type === 'INV' ? isOfYear : type === 'CDN' ? sql`apar_amount = ${owed}` : isOverpaid
   const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
-    select ${referenceOf('AP')} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
+    select ${referenceOf(party.ledger)} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
       ${moneyText(sql`abs(apar_amount)`)} as amount
-    from (select *, count(*) over (partition by apar_transdate, apar_amount) as alike from creditor_detail
+    from (select *, count(*) over (partition by apar_transdate, apar_amount) as alike
+      from ${partyLedgers[party.ledger].items}
       where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
         and sign(apar_amount) = ${Math.sign(owed)}) known
     where apar_transdate = ${date} and apar_amount = ${owed} and alike = 1 and ${isEnteredApart(call, 'apar')}
       or ${isNumbered} and ${isAlike} and ${isRepeated}
     order by apar_transdate desc limit 1`)
-  if (known) demandYes(call, 'isNewBill', isKnown, known)
+  if (known) demandYes(call, 'isNewBill', isKnown[party.ledger], known)
 }
 
 /** The letters and digits of a number, however it is written: "TW-88" is "tw 88". */
 const signsOf = (number: Sql) =>
   sql`regexp_replace(lower(translate(${number}, ${thaiDigits}, '0123456789')), '[[:space:][:punct:]]', '', 'g')`
 
-const isKnown = '{{reference}} of this creditor is already entered: {{date}}, {{amount}}. Is this another one?'
+const isKnown = {
+  AR: '{{reference}} of this debtor is already entered: {{date}}, {{amount}}. Is this another one?',
+  AP: '{{reference}} of this creditor is already entered: {{date}}, {{amount}}. Is this another one?',
+}
 
 /**
  * Changes a stored journal and posts it anew; it keeps its reference unless another is typed. One that was keyed by
