@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import { notices } from '../../core/notices.ts'
 import { findScreen, registerModules } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
@@ -7,7 +8,7 @@ import { localDBService } from '../../core/localDBService.ts'
 import { addWorkedDays, readLines, workedDays } from '../../testing/reportFixtures.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import { actualListing } from './actualListing.ts'
-import { overtimeEntries } from './overtimeFigures.ts'
+import { overtimeEntries, overtimeTable } from './overtimeFigures.ts'
 import { planningTable } from './planningTable.ts'
 import { punctualityListing } from './punctualityListing.ts'
 import { buildPunctualRows } from './punctualRows.ts'
@@ -253,4 +254,19 @@ it('names hours that their approver has denied, which nobody is to pay', async (
   await Promise.all([punctuality.search(), actual.search()])
   expect(readLines(punctualityListing(punctuality))[1]).toContain('|08:00|19:30|||Denied|Denied|')
   expect(readLines(actualListing(actual.report))[1]).toContain('|08:00|19:30|Denied|')
+})
+
+it('the overtime analysis names whoever has come and not left, since his hours are still to come', async () => {
+  const hr = await real.test.signIn('hr')
+  const data = { emp_code: `${team.code}-2`, datetime: new Date().toISOString() }
+  await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data }] })
+  const dateTo = todayIn('Asia/Kuala_Lumpur')
+  const screen = await open('OTAnalysis', 'OTAnalysis', {
+    dateFrom: addDays(dateTo, -1),
+    dateTo,
+    departmentId: team.deptId,
+  })
+  await screen.getOTAnalysis()
+  const [heading] = overtimeTable(overtimeEntries(screen.timesheets, 'All'), [], () => undefined).headings
+  expect(heading!.text).toMatch(new RegExp(`\\nLast day not counted in full yet: ${team.code}-2[^,]*$`))
 })

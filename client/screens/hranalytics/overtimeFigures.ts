@@ -1,5 +1,6 @@
 import type { EmployeeAttendance, TimeSheet } from '../../../common/actions/hranalytics/reportRows.ts'
 import { addHours } from '../../../common/rules/roundHours.ts'
+import { someOf } from '../../../common/rules/someOf.ts'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import { codedTitleOf } from './names.ts'
@@ -18,8 +19,8 @@ export interface OvertimeEntry {
   totalRoundedOTHrs: number
   /** Whoever has neither hours nor forgotten to clock has no line, but keeps his place in the chart. */
   show: boolean
-  /** `sign` tells what is to be checked before the day is paid. */
-  timesheets: (RoundedTimes & { date: string; sign?: string })[]
+  /** `sign` tells what is to be checked before the day is paid; one that `goesOn` still gets hours. */
+  timesheets: (RoundedTimes & { date: string; sign?: string; goesOn: boolean })[]
 }
 
 const statusesOf = { All: [1, null], Pending: [null], 1: [1], 2: [2] } as Record<ApprovalStatus, (number | null)[]>
@@ -27,6 +28,7 @@ const statusesOf = { All: [1, null], Pending: [null], 1: [1], 2: [2] } as Record
 const detailOf = (sheet: TimeSheet) => ({
   date: sheet.time_checkdate.slice(0, 10),
   sign: sheet.lacks_time ? 'Time missing' : sheet.is_doubtful ? 'Please check' : undefined,
+  goesOn: sheet.lacks_time === false,
   roundedTime: sheet.time_roundedtime ?? 0,
   roundedTime2: sheet.time_roundedtime2 ?? 0,
   otEarlyRoundedTime: sheet.time_ot_early_roundedtime ?? 0,
@@ -51,11 +53,17 @@ export const overtimeEntries = (rows: readonly EmployeeAttendance[], status: App
     return { empId: row.emp_id, title: codedTitleOf(row), totalRoundedRegularHrs, totalRoundedOTHrs, show, timesheets }
   })
 
-/** From the first to the last day that counts. */
+/**
+ * From the first to the last day that counts, and whose last one is still to come: on a month's last evening somebody may
+ * be at work, or have forgotten to clock out, and would be paid without it.
+ */
 function strReportDate(entries: readonly OvertimeEntry[]): string {
   const dates = [...new Set(entries.flatMap(({ timesheets }) => timesheets.map(({ date }) => date)))].sort()
   const ends = dates.filter((_date, place) => place === 0 || place === dates.length - 1)
-  return ends.map((date) => showDay(date, 'ddd, D MMM YYYY')).join(' - ')
+  const period = ends.map((date) => showDay(date, 'ddd, D MMM YYYY')).join(' - ')
+  const going = entries.filter(({ timesheets }) => timesheets.some(({ goesOn }) => goesOn)).map(({ title }) => title)
+  if (!going.length) return period
+  return `${period}\n${t('Last day not counted in full yet: {{employees}}', { employees: someOf(going).join(', ') })}`
 }
 
 function nameDay({ date, sign }: OvertimeEntry['timesheets'][number]): Cell {

@@ -25,8 +25,11 @@ export type TimeSheet = {
   time_id?: number
   time_checkdate: string
   time_approval_status?: number | null
-  /** Somebody forgot to clock, which has cost him hours, and nobody has decided on that day yet. */
-  lacks_time?: boolean
+  /**
+   * Somebody forgot to clock, which has cost him hours, and nobody has decided on that day yet. False while the day goes
+   * on: he may still be at work, and has no hours for it so far.
+   */
+  lacks_time?: boolean | null
   /** Its clocks may tell other hours, and nobody has decided on that day yet. */
   is_doubtful?: boolean
 } & Partial<

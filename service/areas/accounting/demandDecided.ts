@@ -2,7 +2,7 @@ import { creditReturn } from '../../../common/rules/creditReturn.ts'
 import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
-import { someOf } from '../../core/someOf.ts'
+import { someOf } from '../../../common/rules/someOf.ts'
 import type { Claim } from './composeClaim.ts'
 import { readReturnTerms } from './readReturnTerms.ts'
 

@@ -1,7 +1,7 @@
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
-import { someOf } from '../../core/someOf.ts'
+import { someOf } from '../../../common/rules/someOf.ts'
 import { sql } from '../../database/sql.ts'
 import { isEnteredApart } from './isEnteredApart.ts'
 import { briefOf, nameOnPaper } from './shownTexts.ts'

@@ -11,7 +11,7 @@ import {
 } from '../../../common/rules/knockOff.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
-import { someOf } from '../../core/someOf.ts'
+import { someOf } from '../../../common/rules/someOf.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { demandUnchanged } from '../../entities/demandUnchanged.ts'

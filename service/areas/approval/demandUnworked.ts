@@ -1,7 +1,7 @@
 import { checkFields } from '../../../common/rules/sheetPairs.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
-import { someOf } from '../../core/someOf.ts'
+import { someOf } from '../../../common/rules/someOf.ts'
 import { names, sql } from '../../database/sql.ts'
 import { employeeName } from '../../entities/namesakes.ts'
 import { decisions } from '../attendance/clocks/sheetRecords.ts'

@@ -27,15 +27,14 @@ export const plansOf = ({ people, from, to }: Scope, joined: Sql = sql``): Sql =
 export const roundedHours = names(pairs.map(({ rounded }) => rounded))
 
 /**
- * Whether a sheet lacks a time and so has no hours for the other one. Whoever is still at work lacks none, and whoever has
- * decided on a day has seen it.
+ * Whether a sheet lacks a time and so has no hours for the other one: not yet while its day goes on, since he may be at
+ * work. Null where both are there, or somebody has decided on the day and so has seen it.
  */
 const lacksTime = (call: Call): Sql => {
   const isHalf = pairs.map(
     ({ start, end, rounded }) => sql`num_nonnulls(${names([start, end])}) = 1 and coalesce(${name(rounded)}, 0) = 0`,
   )
-  return sql`case when time_approval_status is null and (${join(isHalf, ' or ')}) then ${isDayOver(call)}
-    else false end as lacks_time`
+  return sql`case when time_approval_status is null and (${join(isHalf, ' or ')}) then ${isDayOver(call)} end as lacks_time`
 }
 
 /** What each report reads of plans and sheets. */

@@ -1,6 +1,6 @@
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
-import { someOf } from '../../core/someOf.ts'
+import { someOf } from '../../../common/rules/someOf.ts'
 import { sql } from '../../database/sql.ts'
 import type { Sale } from './prepareSale.ts'
 import type { SentRow } from './sentDocument.ts'

@@ -1,7 +1,7 @@
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
-import { someOf } from '../../core/someOf.ts'
+import { someOf } from '../../../common/rules/someOf.ts'
 import { sql } from '../../database/sql.ts'
 import type { Composed } from './composeDocument.ts'
 import type { Kept } from './keepStored.ts'

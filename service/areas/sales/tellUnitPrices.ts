@@ -1,6 +1,6 @@
 import type { Told } from '../../../common/actions/replies.ts'
 import type { Call, Row } from '../../core/call.ts'
-import { someOf } from '../../core/someOf.ts'
+import { someOf } from '../../../common/rules/someOf.ts'
 import { sql } from '../../database/sql.ts'
 import { readSettings } from './readBasis.ts'
 

@@ -2,7 +2,7 @@ import type { RefusedDay } from '../../../../common/actions/attendance/schedules
 import { dayTypes, type Plan, seenOf } from '../../../../common/rules/plan.ts'
 import { AppError, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
-import { someOf } from '../../../core/someOf.ts'
+import { someOf } from '../../../../common/rules/someOf.ts'
 import { sql } from '../../../database/sql.ts'
 import { hasChanged } from './demandOrder.ts'
 import { keepHolidays } from './holidays.ts'

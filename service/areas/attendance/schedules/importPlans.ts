@@ -8,7 +8,7 @@ import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../
 import { readSheetDate } from '../../../../common/rules/readSheetDate.ts'
 import { badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
-import { someOf } from '../../../core/someOf.ts'
+import { someOf } from '../../../../common/rules/someOf.ts'
 import { portionsOf } from '../../../core/writeLong.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
 import { bearsOthersName } from './bearsOthersName.ts'

@@ -1,5 +1,5 @@
 import { showDay } from '../../../../common/rules/businessDays.ts'
-import { someOf } from '../../../core/someOf.ts'
+import { someOf } from '../../../../common/rules/someOf.ts'
 import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
 import { employeeName } from '../../../entities/namesakes.ts'

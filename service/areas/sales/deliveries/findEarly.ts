@@ -2,7 +2,7 @@ import { addDays, showDay, todayIn } from '../../../../common/rules/businessDays
 import { sumQuantities } from '../../../../common/rules/sumQuantities.ts'
 import { ask } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
-import { someOf } from '../../../core/someOf.ts'
+import { someOf } from '../../../../common/rules/someOf.ts'
 import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
 import type { Taking } from './delivery.ts'

@@ -1,6 +1,6 @@
 import type { Noticed } from '../../../../common/actions/replies.ts'
 import type { Delivering } from '../../../../common/actions/sales/inventTaxInvoice.ts'
-import { someOf } from '../../../core/someOf.ts'
+import { someOf } from '../../../../common/rules/someOf.ts'
 import type { Composed } from '../composeDocument.ts'
 import type { Bill, OpenOrder, Taking } from './delivery.ts'
 import { sumOf, sumPriced } from './goods.ts'

@@ -1,6 +1,6 @@
 import { firstOfMonth, todayIn } from '../../../../common/rules/businessDays.ts'
 import type { Call } from '../../../core/call.ts'
-import { someOf } from '../../../core/someOf.ts'
+import { someOf } from '../../../../common/rules/someOf.ts'
 import { sql } from '../../../database/sql.ts'
 import { tellOfUpdate } from '../../access/tellOfUpdate.ts'
 
