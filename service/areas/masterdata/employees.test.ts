@@ -102,4 +102,16 @@ test('Whoever types a successor over somebody with hours is asked whether it is 
     ['Aiman', 'Yusof', 'isSame'],
   ])
     expect(await save(sketched, { emp_firstname, emp_lastname })).toBe(question)
+  // Of helpers for some weeks only the end of their work is changed, and many have one name.
+  const leaves = { emp_firstname: 'Dewi Ayu', emp_dateresigned: '2026-01-24' }
+  expect(await save(worked, { ...leaves, emp_datejoined: '2026-01-05' }, 'isSame=yes')).toBeUndefined()
+  for (const next of [
+    { emp_dateresigned: '2026-02-14' },
+    { emp_dateresigned: null },
+    { emp_daterejoined: '2026-02-02' },
+  ])
+    expect(await save(worked, { emp_firstname: 'Haziq', ...next })).toBe('isSame')
+  expect(await save(worked, { emp_dateresigned: '2026-01-31' })).toBeUndefined()
+  await hr.put(`/api/Employee/${worked}`, { emp_active: 0 })
+  expect(await save(worked, { emp_firstname: 'Haziq', emp_active: 1 })).toBe('isSame')
 })
