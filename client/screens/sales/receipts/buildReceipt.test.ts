@@ -203,6 +203,23 @@ it('gives a PDF a line for each item and total, with its amount at the right end
 })
 
 it.each([
+  [
+    'goods that come back',
+    { hd_gross: -111.6, hd_discount: 0, hd_vat_amt: -11.16, hd_round: -0.01, hd_amount: -122.77 },
+  ],
+  ['a discount', { hd_gross: 268.87, hd_discount: 28.61, hd_vat_amt: 19.71, hd_round: -0.02, hd_amount: 259.95 }],
+])('gives %s every amount that its total is made of', (_, amounts) => {
+  const header = { ...source.header, hd_percent_tax: 0, hd_tax: 0, ...amounts }
+  const rows = layOutReceipt(buildPdfReceipt({ ...source, style: taxInvoiceReceipt, header }))
+  const told = rows
+    .slice(rows.findIndex(({ text }) => text.startsWith('Sub Total')))
+    .flatMap(({ amount }) => amount ?? [])
+  const [gross, discount, ...rest] = told.map(Number)
+  const total = rest.pop()
+  expect((gross! - discount! + rest.reduce((sum, one) => sum + one)).toFixed(2)).toBe(total!.toFixed(2))
+})
+
+it.each([
   ['Bluetooth printers', buildBluetoothReceipt],
   ['built-in printers', buildDefaultPrinterReceipt],
   ['PDFs', buildPdfReceipt],

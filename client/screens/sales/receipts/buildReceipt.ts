@@ -203,7 +203,7 @@ function listTotals({ style, header, lines }: ReceiptSource): Total[] {
         ]
       : []),
     { label: 'Rounding', plain: 'Rounding:', gap: style.roundingGap, amount: header.hd_round },
-    ...(hd_vat_amt > 0
+    ...(hd_vat_amt
       ? [
           {
             label: ownTax,
