@@ -14,10 +14,10 @@ export const cashEntryRule: SavingRule = {
 }
 
 /**
- * The list is there to complete entries: it shows the others, and what was taken back, only to who looks for a day or a
- * number.
+ * The list is there to complete entries: it shows the others, and what was taken back, only to who looks for a day, a
+ * number or a creditor. What he got in advance stands on no other list.
  */
 export const listedEntries = (asked: Row): Sql[] =>
-  ['hd_transno', 'hd_transdate', 'hd_refno1', 'hd_refno2', 'q'].some((field) => asked[field])
+  ['hd_transno', 'hd_transdate', 'hd_refno1', 'hd_refno2', 'hd_vat_dbcr', 'q'].some((field) => asked[field])
     ? []
     : [sql`hd_posting is null and hd_amount <> 0`]

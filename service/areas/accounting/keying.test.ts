@@ -830,12 +830,18 @@ describe('the cash book', () => {
       Array(4).fill(['GL', undefined]),
     )
 
-    const [done] = await stored(complete({ hd_refno1: 'BANK000001' }, { middleTransno: hd_transno }, png))
+    const { no: hd_vat_dbcr } = await addParty(accounts, 'Creditor')
+    const [done] = await stored(complete({ hd_refno1: 'BANK000001', hd_vat_dbcr }, { middleTransno: hd_transno }, png))
     expect(done.hd_refno1).toBe(numbered('BANK', last + 1))
     expect(await lastPosting()).toEqual({ '310-000': -100.01, '910-200': 92.6, '350-000': 7.41 })
     expect((await listed({})).map((row: Row) => row.hd_transno)).not.toContain(hd_transno)
     // Whoever looks for it finds it again, with all that was keyed.
-    for (const search of [{ hd_refno2: 'tyres' }, { hd_transdate: '2025-06-01', limit: 5 }, { q: done.hd_refno1 }])
+    for (const search of [
+      { hd_refno2: 'tyres' },
+      { hd_transdate: '2025-06-01', limit: 5 },
+      { hd_vat_dbcr },
+      { q: done.hd_refno1 },
+    ])
       expect(await listed(search)).toContainEqual(
         expect.objectContaining({ hd_transno, _display_hd_active: 'Completed', hd_amount: 100.01 }),
       )
