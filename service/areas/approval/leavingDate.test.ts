@@ -294,6 +294,20 @@ it('lets HR enter the plan of a day that passed while its employee was inactive'
   expect(await one.planned()).toBe('-7 -6 -5 -4 -3 -2 -1 0 2 3 4 5 6')
 })
 
+it('counts leave again of who was set inactive for being away, and tells before that it no longer does', async () => {
+  const one = await hire()
+  await one.grant(2, 2)
+  const { notice } = (await one.change({ emp_active: 0 })).body
+  expect(notice).toMatchObject([{ values: { until: shown(2) } }])
+  // Two weeks have gone by.
+  const [{ ws_employee }] = await a.query(`update thp_workschedule set ws_date = ws_date - 14
+    where ws_employee = (select max(ws_employee) from thp_workschedule) and ws_sys_delete_flag = 3 returning ws_employee`)
+  await a.query(`update approval_request_header set aprq_start_date = aprq_start_date - 14,
+    aprq_end_date = aprq_end_date - 14 where aprq_emp_request = ${ws_employee}`)
+  await one.change({ emp_active: 1 })
+  expect([await one.used(), await one.planned()]).toEqual([1, '-12 -6 -5 -4 -3 -2 -1 0'])
+})
+
 it('leaves plans as they are over an upgrade, and a mistaken date still brings them back after it', async () => {
   const [back, late] = [await hire(), await hire({ emp_datejoined: day(-6) })]
   await back.change({ emp_dateresigned: day(-3) })

@@ -92,8 +92,8 @@ function markOf(day: PlannedDay, today: string): number {
   const isAhead = date > today
   if (!isAhead && day.is_clocked) return 0
   const isPaid = takesLastLeave(day)
-  // Nobody missed him while he was inactive, so nobody does later.
-  if (mark === setAside.inactive && !isPaid && (!day.emp_active || date < today)) return mark
+  // Nobody missed him while he was inactive, so nobody does later. Leave counts again, as its budget has borne it.
+  if (mark === setAside.inactive && !isPaid && (!day.emp_active || (date < today && !day.is_leave))) return mark
   if (isBeforeReturn(day, date) && (isAhead || mark === setAside.left)) return setAside.left
   // The date of joining may be that of a return, and then his former days stay.
   if (!isEmployed(day, date) && (isAhead || !day.has_begun || hasLeft(day, date))) return setAside.left
@@ -140,6 +140,7 @@ export const employmentRule: SavingRule = {
       const isBack = ['emp_datejoined', 'emp_daterejoined'].some((date) => after[date] && hasChanged(date))
       if (!isBack) demandAbsence(call, missed)
       told.push(...(await tellUnplanned(call, after)))
+      if (hasChanged('emp_active')) told.push(...(await tellLostLeave(call, after)))
     }
     told.push(...((await tellOfEmployee(call, after, before)) ?? []))
     if (after && before) told.push(...(await tellKept(call, after, before)))
@@ -158,6 +159,20 @@ function demandAbsence(call: Call, missed: readonly Plan[]): void {
 
 const isMissed =
   'Past days on which this employee will count as absent: {{count}}, from {{from}} until {{until}}. Save all the same?'
+
+/** Some are set inactive while they are only away, as on maternity leave: payroll would hear of none of it. */
+async function tellLostLeave({ db, session }: Call, employee: Row): Promise<readonly Told[]> {
+  const { emp_id, emp_active, emp_dateresigned, emp_dateretired } = employee
+  if (emp_active || emp_dateresigned || emp_dateretired) return []
+  const leave = await db.row<{ until: string | null }>(sql`
+    select max(aprq_end_date) as until from approval_request_header
+    where aprq_emp_request = ${emp_id} and approval_group = ${requestGroups.leave} and aprq_sys_delete_flag = 0
+      and aprq_approval_status = ${statuses.approved} and aprq_end_date > ${todayIn(session.company.timeZone)}`)
+  return leave?.until ? [{ text: isLost, values: { until: showDay(leave.until) } }] : []
+}
+
+const isLost =
+  'Approved leave until {{until}} no longer counts, since whoever is inactive has left. If this employee is only away, please switch "Active Flag" on again.'
 
 /** Contracts name the last day of work, and the dates of leaving the day after: whoever types the former loses a day. */
 function tellLastDay(employee: Row, hasChanged: (field: string) => boolean): readonly Told[] {
