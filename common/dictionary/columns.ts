@@ -25,6 +25,12 @@ export const addStamps = (prefix: string): Record<string, Column> => ({
   [`${prefix}sys_add_user`]: { type: 'reference', to: 'User', readOnly: true },
 })
 
+/** The same of what somebody keys: two who share a login have a sign-in each. */
+export const keyedStamps = (prefix: string): Record<string, Column> => ({
+  ...addStamps(prefix),
+  [`${prefix}sys_add_family`]: { type: 'secret' },
+})
+
 /** Numbered columns of one kind, e.g. monthly balances "dbtr_m01" to "dbtr_m24". */
 export const numbered = (names: readonly string[], column: Column): Record<string, Column> =>
   Object.fromEntries(names.map((name) => [name, column]))

@@ -1,4 +1,4 @@
-import { addStamps, documentState, photo, posting, stamps } from '../columns.ts'
+import { addStamps, documentState, keyedStamps, photo, posting, stamps } from '../columns.ts'
 import { bookReaders } from './account.ts'
 import type { Column, Table } from '../table.ts'
 
@@ -64,6 +64,7 @@ export const middleLedgerHeader: Table = {
     hd_has_sst: { type: 'flag' },
     hd_picture: photo,
     hd_posting: posting,
+    ...keyedStamps('hd_'),
   },
   indexes: [['hd_type1', 'hd_transdate'], ['hd_vat_dbcr'], ['hd_posting'], ['hd_refno1']],
   list: ['hd_transdate', 'hd_type2', 'hd_refno1', 'hd_refno2', 'hd_desc1', 'hd_bank_acc', 'hd_vat_dbcr', 'hd_amount', 'hd_active'],

@@ -1,4 +1,4 @@
-import { addStamps, photo, posting, stamps } from '../columns.ts'
+import { keyedStamps, photo, posting, stamps } from '../columns.ts'
 import { bookReaders } from './account.ts'
 import type { Table } from '../table.ts'
 
@@ -29,7 +29,7 @@ export const middleClaimMemo: Table = {
     /** The document made from the claim exists. */
     cm_gen_status: { type: 'flag' },
     cm_posting: posting,
-    ...addStamps('cm_'),
+    ...keyedStamps('cm_'),
     ...stamps('cm_'),
   },
   display: ['cm_no', 'cm_remark'],

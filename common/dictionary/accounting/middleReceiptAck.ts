@@ -1,4 +1,4 @@
-import { addStamps, photo, posting, stamps } from '../columns.ts'
+import { keyedStamps, photo, posting, stamps } from '../columns.ts'
 import type { Table } from '../table.ts'
 
 /** Money received from debtors, with the documents that it settles. */
@@ -40,7 +40,7 @@ export const middleReceiptAck: Table = {
     ra_postto: { type: 'text', label: 'Post To' },
     ra_postto_ref: { type: 'text', label: 'Post To Reference' },
     ra_posting: { ...posting, index: true },
-    ...addStamps('ra_'),
+    ...keyedStamps('ra_'),
     ...stamps('ra_'),
   },
   // The cancelled ones are few, and are searched for among all years.

@@ -4,7 +4,7 @@ import type { Call } from '../../core/call.ts'
 import { derivedColumns } from '../../database/keepSums.ts'
 import { raw, sql } from '../../database/sql.ts'
 import type { Claim } from './composeClaim.ts'
-import { isEnteredApart } from './isEnteredApart.ts'
+import { isEnteredApart, isKeyedApart } from './isEnteredApart.ts'
 
 /** What a claim credits of one invoice, or of none. */
 type Credited = Pick<Claim['typed'], 'cm_amount' | 'cm_product_no' | 'cm_qty' | 'cm_bill_no' | 'cm_bill_type'>
@@ -40,7 +40,7 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
       select max(cm_posting) as posting, sum(cm_qty) as quantity,
         bool_or(cm_sys_add_user <> ${me} and cm_date >= ${addDays(day, -soon)}
           and ((cm_bill_no, cm_bill_type) in (select no, type from bill)) is not true) as "isOfOther",
-        bool_or(cm_sys_add_user = ${me} and ${isEnteredApart(call, 'cm')}) as "isOwn", cm_sys_add_date as saved_at
+        bool_or(cm_sys_add_user = ${me} and ${isKeyedApart(call, 'cm')}) as "isOwn", cm_sys_add_date as saved_at
       from middle_claim_memo
       where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_date >= ${since}
       group by cm_sys_add_date having abs(sum(cm_qty)) = (select sum(pieces) from bill)),

@@ -3,7 +3,7 @@ import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../../common/rules/someOf.ts'
 import { sql } from '../../database/sql.ts'
-import { isEnteredApart } from './isEnteredApart.ts'
+import { isKeyedApart } from './isEnteredApart.ts'
 import { briefOf, nameOnPaper } from './shownTexts.ts'
 
 /**
@@ -22,11 +22,11 @@ const isNumber = /\p{Nd}{4}/u
 /** Receipts, and what somebody has entered in the journal as an "Official Receipt". */
 const received = sql`(
   select ra_posting, ra_post_ref, ra_dbcr_no, ra_receipt_amount, ra_receipt_date, ra_cheque_refno2, ra_description,
-    ra_user, ra_sys_add_user, ra_sys_add_date
+    ra_user, ra_sys_add_user, ra_sys_add_family, ra_sys_add_date
   from middle_receipt_ack where ra_status <> 9
   union all
   select hd_posting, hd_refno1, hd_vat_dbcr, hd_amount, hd_transdate, hd_refno2, hd_desc1,
-    hd_sys_add_user, hd_sys_add_user, hd_sys_add_date
+    hd_sys_add_user, hd_sys_add_user, hd_sys_add_family, hd_sys_add_date
   from middle_ledger_header where hd_type1 = 'AR' and hd_type2 = 'REC' and hd_active <> 9) received`
 
 /** What a new receipt brings. */
@@ -83,7 +83,7 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
     where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
       or (days = 1 and ra_receipt_date <= ${day}
         and (${isBeyondDebt} or ra_receipt_date >= ${addDays(day, -longest)} and ra_user <> ${call.session.userNo}
-          or ra_receipt_date = ${day} and ${isEnteredApart(call, 'ra')})
+          or ra_receipt_date = ${day} and ${isKeyedApart(call, 'ra')})
         and (ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
           or (select min(day) - ${monthApart}::int from bills) >= (select max(apar_transdate) from settlements
             join debtor_detail on "APAR_TRANSNO" = stl_paid where stl_paying = ra_posting))

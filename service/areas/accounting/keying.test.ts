@@ -250,8 +250,11 @@ describe('a journal', () => {
     const known = await mine.receipt('80.05', [], { ra_receipt_date: day, answers: '' })
     expect(known).toMatchObject({ status: 409, body: { question: 'isOtherMoney' } })
     await stored(mine.journal('REC', '70.05', { hd_transdate: day, answers: 'isNewBill=yes' }))
-    // Nor is it asked about what the same clerk has just entered.
+    // Nor is it asked about what the same clerk has just entered, unless another device may be that of somebody else.
     for (const _ of ['one', 'other']) await stored(mine.journal('REC', '90.05', { hd_transdate: day, answers: '' }))
+    await stored(mine.journal('REC', '95.05', { hd_transdate: day, answers: '' }))
+    const elsewhere = mine.keyedBy(await test.signIn('accounts'))
+    expect(await elsewhere.journal('REC', '95.05', { hd_transdate: day, answers: '' })).toMatchObject(asked)
   })
 
   it('lets a creditor’s credits settle his oldest debts, again after a change', async () => {
@@ -706,20 +709,23 @@ describe('a receipt', () => {
   })
 
   it('asks two who share a login before a transfer that was entered on another day counts again', async () => {
-    const payAgain = async (ago: number, isDeposit = false, isLater = true) => {
-      const { no, journal, open, receipt } = await addParty(accounts, 'Debtor')
+    const payAgain = async (ago: number, isDeposit = false, isLater = true, caller = accounts) => {
+      const { no, journal, open, receipt, keyedBy } = await addParty(accounts, 'Debtor')
       for (const garage of [1, 2]) await stored(journal('INV', '1349.05', { hd_desc1: `Garage ${garage}` }))
-      const pay = async (days: number) => {
+      const pay = async (days: number, enter = receipt) => {
         const paid = isDeposit ? [] : (await open()).slice(0, 1)
-        return receipt('1349.05', paid, { ra_receipt_date: addDays(today(), -days), answers: '' })
+        return enter('1349.05', paid, { ra_receipt_date: addDays(today(), -days), answers: '' })
       }
       await stored(pay(4))
       if (isLater)
         await rows(sql`update middle_receipt_ack set ra_sys_add_date = ra_sys_add_date - interval '1 day'
           where ra_dbcr_no = ${no}`)
-      return (await pay(ago)).status
+      return (await pay(ago, keyedBy(caller).receipt)).status
     }
     expect([await payAgain(4), await payAgain(4, true)]).toEqual([409, 409])
+    // A couple has the same money in mind, he on the laptop and she on the tablet.
+    const tablet = await test.signIn('accounts')
+    expect([await payAgain(4, false, false, tablet), await payAgain(4, true, false, tablet)]).toEqual([409, 409])
     // Whoever has two transfers on one list sees both, and the next one bears another date.
     expect([await payAgain(4, false, false), await payAgain(0), await payAgain(0, true)]).toEqual([200, 200, 200])
   })
@@ -907,6 +913,7 @@ describe('the cash book', () => {
     const question = { status: 409, body: { question: 'isOtherPayment', needsYes: true } }
     expect(await note(accounts, paid)).toMatchObject(question)
     // Two may share a login.
+    expect(await note(await test.signIn('admin'), paid)).toMatchObject(question)
     await rows(sql`update middle_ledger_header set hd_sys_add_date = hd_sys_add_date - interval '1 day'
       where hd_transdate = ${paid.hd_transdate}`)
     expect(await note(admin, paid)).toMatchObject(question)

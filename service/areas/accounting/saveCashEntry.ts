@@ -17,7 +17,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
 import { settleReference } from './counters.ts'
 import { demandSameDocument, type Owned } from './demandSameDocument.ts'
-import { isEnteredApart } from './isEnteredApart.ts'
+import { isKeyedApart } from './isEnteredApart.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf, type Stored } from './saving.ts'
 import { briefOf } from './shownTexts.ts'
@@ -91,7 +91,7 @@ async function demandOtherPayment(call: Call, typed: CashEntry['typed']) {
     select hd_refno1 as reference, ${briefOf(sql`hd_desc1`)} as description
     from known where hd_transdate = ${hd_transdate} and hd_amount = ${hd_amount}
       and (is_alike and not exists (select from known where is_alike group by hd_transdate having count(*) > 1)
-        or ${isEnteredApart(call, 'hd')}
+        or ${isKeyedApart(call, 'hd')}
           and not exists (select from known where hd_amount = ${hd_amount} and hd_transdate <> ${hd_transdate}))
     order by hd_transno desc limit 1`)
   if (known) demandYes(call, 'isOtherPayment', isNoted, known)

@@ -20,7 +20,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
 import { demandSameDocument, type Owned, selectOwner } from './demandSameDocument.ts'
-import { isEnteredApart } from './isEnteredApart.ts'
+import { isEnteredApart, isKeyedApart } from './isEnteredApart.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { type Saving, savingOf, type Stored } from './saving.ts'
 import { moneyText } from './shownTexts.ts'
@@ -72,7 +72,9 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
       from ${partyLedgers[party.ledger].items}
       where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
         and sign(apar_amount) = ${Math.sign(owed)}) known
-    where apar_transdate = ${date} and apar_amount = ${owed} and alike = 1 and ${isEnteredApart(call, 'apar')}
+    where apar_transdate = ${date} and apar_amount = ${owed} and alike = 1
+        and (${isEnteredApart(call, 'apar')} or exists (
+          select from middle_ledger_header where hd_posting = "APAR_TRANSNO" and ${isKeyedApart(call, 'hd')}))
       or ${isNumbered} and ${isAlike} and ${isRepeated}
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown[party.ledger], known)

@@ -13,6 +13,8 @@ export interface Stored {
 /** Who saves a document, and when it was saved first. */
 export interface Saving {
   userNo: number
+  /** Mark of his sign-in. */
+  family?: string
   at: string
   /** The company's day of the first save. */
   accountingDate: string
@@ -23,8 +25,14 @@ export interface Saving {
 }
 
 /** The columns that tell who saved a document and when. */
-export const stampsOf = (prefix: string, { userNo, at, isChange }: Saving): Row => ({
-  ...(isChange ? {} : { [`${prefix}sys_add_date`]: at, [`${prefix}sys_add_user`]: userNo }),
+export const stampsOf = (prefix: string, { userNo, family, at, isChange }: Saving): Row => ({
+  ...(isChange
+    ? {}
+    : {
+        [`${prefix}sys_add_date`]: at,
+        [`${prefix}sys_add_user`]: userNo,
+        [`${prefix}sys_add_family`]: family,
+      }),
   [`${prefix}sys_last_mod_date`]: at,
   [`${prefix}sys_last_mod_user`]: userNo,
 })
@@ -36,6 +44,7 @@ export function savingOf({ session }: Call, stored?: Stored): Saving {
   const day = todayIn(session.company.timeZone, new Date(stored?.added ?? at))
   return {
     userNo: session.userNo,
+    family: session.family,
     at,
     // Only a post-dated cheque is posted on another day, and the company may have moved to another time zone.
     accountingDate: posted && !posted.received ? posted.accountingDate : day,
