@@ -129,7 +129,7 @@ function fullYear(years: string, { shortYears }: YearHints = {}): string {
 }
 
 /**
- * The year of the start, or the next one if that day is nearer, else this year. Over the turn of the year the neighbouring one is meant: in December the next
+ * The year of the start, else this year. Over the turn of the year the neighbouring one is meant: in December the next
  * January, and in January the last December.
  */
 function nearYear(monthAndDay: string, { isPast, start, ...hints }: YearHints): number {
@@ -137,7 +137,7 @@ function nearYear(monthAndDay: string, { isPast, start, ...hints }: YearHints): 
   const begun = readStored(start, 'date')
   const from = dayjs(begun ?? today())
   const ahead = dayjs(`${from.year()}-${monthAndDay}`).diff(from, 'day')
-  if (begun) return from.year() + (ahead < -183 ? 1 : 0)
+  if (begun) return from.year() + (ahead < -(hints.daysBack ?? 300) ? 1 : 0)
   return from.year() + (ahead > daysAhead ? -1 : ahead < -daysBack ? 1 : 0)
 }
 

@@ -29,7 +29,7 @@ export const period = (
   hints: YearHints = {},
 ): ColumnDefinition[] => [
   field(from, 'Date From', { type: 'date', mandatory, options: { dfFormat, dfSyncDateStart: `#${to}`, ...hints } }),
-  field(to, 'Date To', { type: 'date', mandatory, options: { dfFormat, dfSyncDateEnd: `#${from}` } }),
+  field(to, 'Date To', { type: 'date', mandatory, options: { dfFormat, dfSyncDateEnd: `#${from}`, ...hints } }),
 ]
 
 /** The choice of half a day. */

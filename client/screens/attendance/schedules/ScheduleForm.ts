@@ -23,7 +23,13 @@ export interface DataSet extends Plan {
 
 const leaveFields = [
   columnOf('aprdt_start_date', 'aprdt_start_date', 'date', { dfFormat: 'DD/MM/YYYY', ...requestedDay }, true),
-  columnOf('aprdt_end_date', 'aprdt_end_date', 'date', { dfFormat: 'DD/MM/YYYY', notBefore: 'aprdt_start_date' }, true),
+  columnOf(
+    'aprdt_end_date',
+    'aprdt_end_date',
+    'date',
+    { dfFormat: 'DD/MM/YYYY', notBefore: 'aprdt_start_date', ...requestedDay },
+    true,
+  ),
   columnOf('aprdt_description', 'aprdt_description', 'text', { maxLength: noteLength }, true),
 ]
 
