@@ -194,6 +194,13 @@ export class OpenOrders {
   isOrderedAt = (order: OpenOrder, goods: Goods, price: Price): boolean =>
     this.#all.get(order)!.ordered.get(goods)?.has(price) ?? false
 
+  /** Whether bills have taken more of some goods at a price than an order has at it: the rest was ordered at another one. */
+  isTakenBeyond(order: OpenOrder, goods: Goods, price: Price): boolean {
+    const { ordered, delivered } = this.#all.get(order)!
+    const wanted = ordered.get(goods)?.get(price)
+    return wanted !== undefined && (delivered.get(goods)?.get(price) ?? 0) > wanted
+  }
+
   /** Where no bill bears an order's reference, they bear others, such as the numbers of their own deliveries. */
   signsOf = ({ header }: Pick<Bill, 'header'>): Bill['header'] =>
     this.#references.has(header.hd_customer) ? header : { ...header, hd_yourno: null }

@@ -157,6 +157,12 @@ test('asks before an invoice charges other prices than its orders, as it would f
   const { prices } = (await send([grams(0.045)], '')).body.values
   expect(prices).toBe('Beef (G) 0.04235')
   await stored(send([grams(Number(prices.split(' ').at(-1)))], ''))
+  // From some quantity on a plan costs less: the month that reaches it is asked, whatever the ones before had.
+  const plan = await shop.addProduct({ prdt_name1: 'Plan', prdt_price: 4.25 })
+  await order('2026-12-28', [lineOf(plan, 20, 4.25), lineOf(plan, 20, 3.9)])
+  await stored(send([lineOf(plan, 12, 4.25)], ''))
+  expect((await send([lineOf(plan, 13, 4.25)], '')).body.values).toEqual({ prices: 'Plan 3.90–4.25' })
+  await stored(send([lineOf(plan, 8, 4.25), lineOf(plan, 5, 3.9)], ''))
 })
 
 test('an order promises what its customer pays, whether or not prices hold their tax by now', async () => {

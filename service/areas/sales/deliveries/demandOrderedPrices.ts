@@ -72,7 +72,9 @@ export async function demandOrderedPrices(
       exact(restatePrice(toPlaces(pricePaid(line), 10), taxOfLine(line), taxOfLine(own[0]!))),
     )
     const promises = ordered.map((line, at) => ({ line, price: promised[at]!.times(kept) }))
-    const isKept = takePromised(left, quantity, own, promises) === quantity
+    // Of 200,000 pages at one price and the next ones at a lower, earlier invoices may have had the first.
+    const isKept =
+      takePromised(left, quantity, own, promises) === quantity && !orders.isTakenBeyond(order!, goods, price)
     const isOfList = !off && [...ordered, ...own].every(costsAsListed)
     if (isKept || isPackedOver(orders, sale, order!, goods)) return []
     // Whoever sells a case types what the case costs.
