@@ -297,8 +297,8 @@ it('lets HR enter the plan of a day that passed while its employee was inactive'
 it('counts leave again of who was set inactive for being away, and tells before that it no longer does', async () => {
   const one = await hire()
   await one.grant(2, 2)
-  const { notice } = (await one.change({ emp_active: 0 })).body
-  expect(notice).toMatchObject([{ values: { until: shown(2) } }])
+  for (const away of [{ emp_daterejoined: day(3) }, { emp_daterejoined: null, emp_active: 0 }])
+    expect((await one.change(away)).body.notice.at(-1).values).toEqual({ until: shown(2) })
   // Two weeks have gone by.
   const [{ ws_employee }] = await a.query(`update thp_workschedule set ws_date = ws_date - 14
     where ws_employee = (select max(ws_employee) from thp_workschedule) and ws_sys_delete_flag = 3 returning ws_employee`)

@@ -140,7 +140,7 @@ export const employmentRule: SavingRule = {
       const isBack = ['emp_datejoined', 'emp_daterejoined'].some((date) => after[date] && hasChanged(date))
       if (!isBack) demandAbsence(call, missed)
       told.push(...(await tellUnplanned(call, after)))
-      if (hasChanged('emp_active')) told.push(...(await tellLostLeave(call, after)))
+      told.push(...(await tellLostLeave(call, after)))
     }
     told.push(...((await tellOfEmployee(call, after, before)) ?? []))
     if (after && before) told.push(...(await tellKept(call, after, before)))
@@ -160,19 +160,23 @@ function demandAbsence(call: Call, missed: readonly Plan[]): void {
 const isMissed =
   'Past days on which this employee will count as absent: {{count}}, from {{from}} until {{until}}. Save all the same?'
 
-/** Some are set inactive while they are only away, as on maternity leave: payroll would hear of none of it. */
+/**
+ * Some who are only away, as on maternity leave, are set inactive, or get the day of their return ahead: payroll would hear
+ * of none of their leave.
+ */
 async function tellLostLeave({ db, session }: Call, employee: Row): Promise<readonly Told[]> {
-  const { emp_id, emp_active, emp_dateresigned, emp_dateretired } = employee
-  if (emp_active || emp_dateresigned || emp_dateretired) return []
+  const { emp_id, emp_active, emp_dateresigned, emp_dateretired, emp_daterejoined } = employee
+  if (emp_dateresigned || emp_dateretired) return []
   const leave = await db.row<{ until: string | null }>(sql`
     select max(aprq_end_date) as until from approval_request_header
     where aprq_emp_request = ${emp_id} and approval_group = ${requestGroups.leave} and aprq_sys_delete_flag = 0
-      and aprq_approval_status = ${statuses.approved} and aprq_end_date > ${todayIn(session.company.timeZone)}`)
+      and aprq_approval_status = ${statuses.approved} and aprq_end_date > ${todayIn(session.company.timeZone)}
+      and (${emp_active} = 0 or aprq_end_date < ${emp_daterejoined}::date)`)
   return leave?.until ? [{ text: isLost, values: { until: showDay(leave.until) } }] : []
 }
 
 const isLost =
-  'Approved leave until {{until}} no longer counts, since whoever is inactive has left. If this employee is only away, please switch "Active Flag" on again.'
+  'By this record the employee has left, and approved leave until {{until}} no longer counts. Whoever is only away stays active, without a "Date Rejoined".'
 
 /** Contracts name the last day of work, and the dates of leaving the day after: whoever types the former loses a day. */
 function tellLastDay(employee: Row, hasChanged: (field: string) => boolean): readonly Told[] {
