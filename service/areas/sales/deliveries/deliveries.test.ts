@@ -605,6 +605,12 @@ test('asks where an invoice forgets what its orders have promised: a discount on
   for (const [why, sold, discount, answer] of cases) expect(await asked(sold, discount), why).toBe(answer)
   expect(await backorders()).toEqual([2])
 
+  // What was taken off an order's line comes off the whole invoice.
+  const less = { promotion_price: 12.4, dt_price_net: -0.65, dt_percent: 5 }
+  await order('2026-12-07', [lineOf(rice, 3, 4.35, less)])
+  expect(await asked([lineOf(rice, 3, 4.35)], 4)).toBe('Tea 4.1333')
+  expect(await asked([lineOf(rice, 3, 4.35)], 5)).toBe(200)
+
   // A wedding is paid before its day, with the album that was promised as a gift.
   const album = await shop.addProduct({ prdt_name1: 'Album' })
   await order('2027-01-16', [lineOf(rice, 1, 3), lineOf(album, 1, 78, free)])

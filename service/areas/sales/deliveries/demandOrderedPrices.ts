@@ -64,9 +64,12 @@ export async function demandOrderedPrices(
     if (!ordered.length || (goods < 0 && !ordered[0]!.dt_rec_price)) return []
     const own = added.filter((line) => goodsOf('AR', line) === sold && line.dt_price === price)
     // A discount on the whole that was typed is meant; one that is missing may be forgotten.
-    const off =
-      header.hd_percent || goods < 0 || ordered[0]!.dt_discountable === 0 ? 0 : Number(order!.header.hd_percent ?? 0)
+    const isLowered = goods > 0 && ordered[0]!.dt_discountable !== 0
+    const off = header.hd_percent || !isLowered ? 0 : Number(order!.header.hd_percent ?? 0)
     const kept = exact(100).minus(off).div(100)
+    const share = exact(100)
+      .minus((isLowered && header.hd_percent) || 0)
+      .div(100)
     // Prices may hold their tax by now, or no longer: what was promised is what the customer pays in the end.
     const promised = ordered.map((line) =>
       exact(restatePrice(toPlaces(pricePaid(line), 10), taxOfLine(line), taxOfLine(own[0]!))),
@@ -74,7 +77,7 @@ export async function demandOrderedPrices(
     const promises = ordered.map((line, at) => ({ line, price: promised[at]!.times(kept) }))
     // Of 200,000 pages at one price and the next ones at a lower, earlier invoices may have had the first.
     const isKept =
-      takePromised(left, quantity, own, promises) === quantity && !orders.isTakenBeyond(order!, goods, price)
+      takePromised(left, quantity, own, promises, share) === quantity && !orders.isTakenBeyond(order!, goods, price)
     const isOfList = !off && [...ordered, ...own].every(costsAsListed)
     if (isKept || isPackedOver(orders, sale, order!, goods)) return []
     // Whoever sells a case types what the case costs.
@@ -132,23 +135,26 @@ const taxOfLine = (line: Partial<Pick<Sale['lines'][number], 'dt_pvat_type' | 'd
 
 /**
  * Takes so many pieces out of what an order's lines and those that charge them have `left` at the same price, and answers
- * how many there are: of two sofas only the second may be at half the price, and that once.
+ * how many there are: of two sofas only the second may be at half the price, and that once. What was taken off an order's
+ * line may be taken off the whole invoice, which leaves this `share` of its prices.
  */
 function takePromised(
   left: Map<Paid, number>,
   quantity: number,
   lines: readonly Paid[],
   promises: readonly { line: Paid; price: Big }[],
+  share: Big,
 ): number {
   const leftOf = (line: Paid) => left.get(line) ?? line.dt_qty
   let missing = quantity
   for (const own of lines)
     for (const { line, price } of promises) {
       const part = Math.min(leftOf(line), leftOf(own), missing)
-      const paid = pricePaid(own)
       // Both amounts are rounded to the cent. Whoever types the price that he was told has it rounded, too.
-      const isKept =
-        price.minus(paid).times(part).abs().lte(0.01) || showPrice(price.toFixed()) === showPrice(paid.toFixed())
+      const isKept = [pricePaid(own), pricePaid(own).times(share)].some(
+        (paid) =>
+          price.minus(paid).times(part).abs().lte(0.01) || showPrice(price.toFixed()) === showPrice(paid.toFixed()),
+      )
       if (part <= 0 || !isKept) continue
       for (const one of [line, own]) left.set(one, subtract(leftOf(one), part))
       missing = subtract(missing, part)
