@@ -75,6 +75,8 @@ export class OpenOrders {
   readonly #buyers = new Set<string>()
   /** By party, what it has ordered under of all that its bills bear; none where these have references of their own. */
   readonly #references = new Map<number, ReadonlySet<string>>()
+  /** What a party itself is called: a sale bears that where nobody has typed another name. */
+  readonly #names = new Map<number, string | null>()
   /** By party and "Your Ref.", what `#borneBy` has found: each order asks, and a month's invoice takes hundreds. */
   readonly #borne = new Map<string, readonly string[]>()
   /** The stored takings that no longer hold. */
@@ -90,7 +92,8 @@ export class OpenOrders {
       Promise.all(changed.map(({ header }) => readTakings(db, header))),
     ])
     const known = new Map<string, OpenOrder>()
-    for (const { lines, delivered, sold, key, buyers, references, ...header } of open) {
+    for (const { lines, delivered, sold, key, own, buyers, references, ...header } of open) {
+      orders.#names.set(header.hd_customer, own)
       for (const name of buyers) orders.#buyers.add(`${header.hd_customer} ${name}`)
       if (references.length) orders.#references.set(header.hd_customer, new Set(references))
       const order = { header, lines }
@@ -296,16 +299,17 @@ export class OpenOrders {
   /**
    * The orders that a bill may deliver, the likeliest first: those that it names by their numbers, whatever their day,
    * then those for its delivery address, or a supplier's for its store, then those that bear its reference, its name,
-   * its price, or most of the numbers and then words that stand in its reference, and last its days, then that with much
-   * the same goods, or else the oldest. The bill's `former` one goes before those alike.
+   * its price, or most of the numbers and then words that stand in its reference or name, and last its days, then that
+   * with much the same goods, or else the oldest. The bill's `former` one goes before those alike.
    */
   #rank(bill: Bill, sold: PricedQuantities, former?: OpenOrder): Turn[] {
     const { header } = bill
     const orders = new Map<OpenOrder, number>()
     const references = this.referencesOf(bill)
-    const texts = textsOf(header)
+    const hd_name1 = header.hd_name1 === this.#names.get(header.hd_customer) ? null : header.hd_name1
+    const texts = textsOf({ ...header, hd_name1 })
     // "Siti 15 Mar" is Siti's, whoever else has ordered for March: she may have put her wedding off.
-    const undated = textsOf({ ...header, hd_yourno: header.hd_yourno && numberMonth(header.hd_yourno) })
+    const undated = textsOf({ ...header, hd_name1, hd_yourno: header.hd_yourno && numberMonth(header.hd_yourno) })
     if (former) orders.set(former, this.#liken(former, bill, sold) + Number(!isNamed(former, header)))
     for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, bill, sold))
     for (const goods of sold.keys())

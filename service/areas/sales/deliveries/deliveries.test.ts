@@ -1209,6 +1209,29 @@ test('of walk-in customers who share a record an invoice delivers the order of w
   }
 })
 
+test('half a name finds whose order it is, in whichever box it was written', async () => {
+  const [roslan, lau, raj, lane, roslina] = [
+    { hd_name1: 'Encik Roslan' },
+    { hd_name1: 'Mrs Lau' },
+    { hd_yourno: 'Raj red' },
+    // The customer's own name tells nothing.
+    { hd_yourno: 'Gaharu' },
+    { hd_name1: 'Puan Roslina' },
+  ]
+  const others = Array.from({ length: 21 }, (_, at) => ({ hd_name1: `Guest ${at + 1}` }))
+  for (const fields of [roslan, ...others, lau, raj, lane, roslina, ...others])
+    await order('2026-03-02', [lineOf(tea, 1, 10)], fields)
+  for (const [fields, meant] of [
+    [{ hd_name1: 'Lau' }, lau.hd_name1],
+    [{ hd_name1: 'Mr Raj' }, raj.hd_yourno],
+    [{}, roslan.hd_name1],
+    [{ hd_yourno: 'Roslina, paid' }, roslina.hd_name1],
+  ] as const) {
+    const { delivered } = await invoice('2026-03-04', [lineOf(tea, 1, 10)], fields)
+    expect(delivered, JSON.stringify(fields)).toEqual([expect.stringContaining(`(${meant})`)])
+  }
+})
+
 test('an invoice for "Flats 5 and 9" delivers the orders "Flat 5" and "Flat 9"', async () => {
   const flats = ['Flat 2', 'Flat 3', 'Flat 5', 'Flat 9', 'Flat 2B', 'Flat 102', 'Flat 103', 'AF-27', 'AF-28']
   flats.push('27-0161', '27-0162', 'Box 7', 'Box 8', 'ห้อง 12', 'ห้อง 14')

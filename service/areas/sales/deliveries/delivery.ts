@@ -147,18 +147,26 @@ export function numbersOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>
  * and of "Room 14 tap" or "Crane VBA 31" the room or the plate. A figure as short as a day or a month tells nothing without
  * its word, nor does a year.
  */
-export function partsOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> {
+export function partsOf(header: Signed): ReadonlySet<string> {
   const parts = referencesIn(header).flat()
   const numbers = parts.flatMap(({ text }) => (isTelling(text) && !/[,;/&+()]/.test(text) ? text : []))
   return new Set([...numbers, ...wordsOf(header)])
 }
 
-/** Among what walk-in customers have ordered "Raj" tells whose it is, whatever else was noted: "Raj red, Saturday". */
-export const wordsOf = (header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): string[] =>
-  referenceOf(header) ? Array.from(header.hd_yourno!.matchAll(/[\p{L}\p{M}]{2,}/gu), ([word]) => foldCode(word)) : []
+/**
+ * Among what walk-in customers have ordered "Raj" tells whose it is, whatever else was noted: "Raj red, Saturday". Whoever
+ * writes orders puts the name into either box, at one time with "Mr" and at another without.
+ */
+export const wordsOf = ({ hd_type1, hd_yourno, hd_name1 }: Signed): string[] =>
+  hd_type1 === 'AR' ? [hd_yourno, hd_name1].flatMap(wordsIn) : []
 
-/** All that a sale's "Your Ref." may bear of an order's. */
-export const textsOf = (header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>): ReadonlySet<string> =>
+export const wordsIn = (text?: string | null): string[] =>
+  Array.from((text ?? '').matchAll(/[\p{L}\p{M}]{2,}/gu), ([word]) => foldCode(word))
+
+type Signed = Pick<Bill['header'], 'hd_type1' | 'hd_yourno' | 'hd_name1'>
+
+/** All that a sale may bear of an order's reference and name. */
+export const textsOf = (header: Signed): ReadonlySet<string> =>
   new Set([...referencesIn(header).flatMap((found) => found.map(({ text }) => text)), ...wordsOf(header)])
 
 export const isTelling = (text: string): boolean => /\d/.test(text) && text.length > 2 && !/^(19|20|25)\d\d$/.test(text)

@@ -10,7 +10,7 @@ import {
   referenceOf,
   referencesIn,
   type Taking,
-  wordsOf,
+  wordsIn,
 } from './delivery.ts'
 import type { DocumentKey } from '../documentKey.ts'
 import { streetDelivered } from '../streetDelivered.ts'
@@ -31,6 +31,8 @@ type StoredOrder = OpenOrder['header'] &
   Pick<OpenOrder, 'lines'> & {
     /** Its number and type. */
     key: string
+    /** Its customer's name, if a bill is for him. */
+    own: string | null
     /** Base units that bills have taken. */
     delivered: Delivered
     /** The lines of these bills, but for those that are changed. */
@@ -62,7 +64,8 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
     const texts = [...new Set(found.flatMap((candidates) => candidates.map(({ text }) => text)))]
     // The shortest one that begins at each place.
     const shortest = found.map((candidates) => candidates.at(-1)!.text).filter(isTelling)
-    const parts = [...new Set([...shortest, ...wordsOf(header)])]
+    const parts = [...new Set([...shortest, ...wordsIn(reference && header.hd_yourno)])]
+    const names = wordsIn(name && header.hd_name1)
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
       const day = lastDayOf(header, goods)
@@ -76,6 +79,7 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
         parts,
         numbers,
         name,
+        names,
         day,
         goods,
         prices,
@@ -165,16 +169,18 @@ const selectOpenOrders = fixed(
   sql`with recursive given as (
     select * from json_to_recordset(${new Slot(0)}::json) as given
       (side text, party integer, address integer, reference text, texts text[], parts text[], numbers integer[],
-        name text, day date, goods integer, prices numeric[], quantity numeric, saved timestamptz)),
+        name text, names text[], day date, goods integer, prices numeric[], quantity numeric, saved timestamptz)),
   asked as (
-    select distinct side, party, reference, texts, parts, name, name <> '' and not exists (
-      select from debtormst where dbtr_no = party and ${written('dbtr_name1')} = name) as "isTyped"
-    from given),
+    select side, party, reference, texts, case when "isTyped" then parts || names else parts end as parts, name, "isTyped"
+    from (select distinct side, party, reference, texts, parts, name, names from given) told cross join lateral (
+      select name <> '' and not exists (
+        select from debtormst where dbtr_no = party and ${written('dbtr_name1')} = name) as "isTyped") typed),
   bearing as materialized (
-    select side, party, hd_transno, hd_type2, ${written('hd_yourno')} as borne
+    select side, party, hd_transno, hd_type2, ${written("concat_ws(' ', hd_yourno, nullif(hd_name1, dbtr_name1))")} as borne
     from (select distinct side, party from asked where parts <> '{}') asking
+      join debtormst on dbtr_no = party
       join ord_header on hd_order_done = 0 and hd_active = 1 and hd_doc = side || '-ORD' and hd_customer = party
-        and hd_yourno <> ''),
+        and (hd_yourno <> '' or hd_name1 <> dbtr_name1)),
   named as materialized (
     select side, party, reference, name, hd_transno, hd_type2, null::bigint as shared
     from asked
@@ -266,8 +272,7 @@ const selectOpenOrders = fixed(
     select dlv_type1, dlv_order_no, dlv_order_type from changed
       join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1))
   select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_refno, hd_customer, hd_delto, hd_store, hd_yourno,
-    nullif(hd_name1, (select dbtr_name1 from debtormst
-      where dbtr_no = hd_customer and dbtr_no in (select party from asked))) as hd_name1, hd_trandate,
+    nullif(hd_name1, own) as hd_name1, own, hd_trandate,
     hd_sys_add_date, hd_active, hd_counted_id, hd_remark, hd_amount, hd_undelivered, hd_percent,
     ${streetDelivered} as street,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
@@ -287,5 +292,7 @@ const selectOpenOrders = fixed(
     array(select reference from referring where party = hd_customer) as references
   from orders cross join lateral (
     select * from ord_header
-    where hd_doc = side || '-ORD' and hd_transno = no and hd_type1 = side and hd_type2 = type limit 1) header`,
+    where hd_doc = side || '-ORD' and hd_transno = no and hd_type1 = side and hd_type2 = type limit 1) header
+  cross join lateral (select (
+    select dbtr_name1 from debtormst where dbtr_no = hd_customer and dbtr_no in (select party from asked)) as own) party`,
 )
