@@ -112,7 +112,7 @@ export function divideClocks(given: readonly Clock[], stints: readonly Stint[]):
         const touches = isFirstMissed ? joinTouches(taken) : []
         const isSecondDone = touches[1]?.some((clock) => isAtEnd(clock, stint.shift!))
         const lacking = touches.length > 1 && touches.length % 2 && !isSecondDone ? against.open : 0
-        const sum = way.faults + faults + lacking + (cut.from && !cut.until ? against.spare : 0)
+        const sum = way.faults + faults + lacking + (cut.from && !cut.from.isPlanned ? against.spare : 0)
         const key = `${cut.place} ${cut.from?.at}`
         if (sum < (best.get(key)?.faults ?? Infinity))
           best.set(key, { ...cut, faults: sum, taken: [...way.taken, taken] })
@@ -140,6 +140,10 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
   const isMeeting = own !== undefined && shift !== undefined && meeting.end - meeting.start <= hour
   // Overtime until the next day's shift is also planned for who waits at home for a call: he clocks when he comes and goes.
   const isStraight = isMeeting && (own.date === shift.date || shift.work.start - own.work.end <= hour)
+  const left: Clock = { at: meeting.start, isPlanned: true }
+  const back: Clock = { at: meeting.end, isPlanned: true }
+  // Whoever clocks only one end of a lunch between a day's two shifts has had it all the same. Half an hour may be worked.
+  const hasLunch = isMeeting && own.date === shift.date && meeting.end - meeting.start > halfHour
   const near = clocks.filter((clock) => {
     const outer = isMeeting ? [own.work.start, shift.work.end] : []
     return isMeeting && distance(clock, meeting) <= Math.min(hour, ...outer.map((end) => Math.abs(clock.at - end)))
@@ -172,13 +176,11 @@ function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: S
     if (!isMeeting && last && following && isRepeat(last, following)) continue
     const isWorked = last && last.at >= reachedFrom(stint) && following
     if (isStraight && !near.length && isWorked && last.at < meeting.start && following.at > meeting.end)
-      cuts.push({
-        place,
-        until: { at: meeting.start, isPlanned: true },
-        from: { at: meeting.end, isPlanned: true },
-      })
+      cuts.push({ place, until: left, from: back })
     cuts.push({ place })
-    if (last && near.length === 1 && near[0] === last) cuts.push({ place, from: last })
+    if (near.length !== 1) continue
+    if (near[0] === last) cuts.push({ place, from: hasLunch ? back : last })
+    else if (near[0] === following && hasLunch) cuts.push({ place, until: left })
   }
   return cuts
 }

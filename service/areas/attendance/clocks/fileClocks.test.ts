@@ -472,6 +472,19 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     '06:00 12:00 15:00 22:00',
     { 2: 'in 06:00, in2 15:00, out 12:00, out2 22:00, 6/6, 7/7' },
   ],
+  ...(
+    [
+      ['12:01', 'out 12:01', 'in2 13:00', '4.02/4, 4/4'],
+      ['12:58', 'out 12:00', 'in2 12:58', '4/4, 4.03/4'],
+      ['12:35', 'out 12:00', 'in2 12:35', '4/4, 4.42/4.5'],
+      ['13:20', 'out 12:00', 'in2 13:20', '4/4, 3.67/3.75'],
+    ] as const
+  ).map(([touch, out, back, hours]): (typeof cases)[number] => [
+    `two shifts around a lunch of which only ${touch} was clocked`,
+    [plan(2, 'work 08:00-12:00, work2 13:00-17:00')],
+    `08:00 ${touch} 17:00`,
+    { 2: `in 08:00, ${back}, ${out}, out2 17:00, ${hours}` },
+  ]),
   [
     'the second of two shifts, with an errand soon after its start',
     [plan(2, 'work 08:00-12:00, work2 13:00-17:00')],
