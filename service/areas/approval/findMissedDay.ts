@@ -36,6 +36,7 @@ async function lacksOnlyItsEnd({ db }: Call, employee: number, date: string): Pr
   const open = await db.rows<{ day: string }>(sql`
     select ws_date as day from thp_workschedule where ws_employee = ${employee} and ws_date = any(${both}::date[])
       and ws_day_type1 = ${dayTypes.work} and ws_sys_delete_flag = 0
-    union ${sheets} except ${sheets} and time_checkout is not null`)
+    union ${sheets} except ${sheets} and time_checkout is not null
+      and (time_checkout2 is not null or time_checkin2 is null)`)
   return open.length === 1 && open[0]!.day === date
 }

@@ -86,28 +86,46 @@ it.each<[string, string, string, string | undefined]>([
   if (asked) expect((await send('isMeant=yes')).body).toMatchObject(clock)
 })
 
-it('whoever left after midnight and types the day on which his night began is asked for the day after', async () => {
+it.each([
+  {
+    name: 'a night',
+    shift: { ws_normal_start1: '18:00', ws_normal_end1: '03:00' },
+    clocks: ['08T17:50', '09T03:05', '09T17:55', '10T17:50'],
+    time: '03:10',
+    month: '2025-04',
+  },
+  {
+    name: 'an evening after a morning',
+    shift: { ws_normal_start1: '08:00', ws_normal_end1: '12:00', ws_normal_start2: '20:00', ws_normal_end2: '00:00' },
+    clocks: ['08T08:00', '08T12:00', '08T20:00', '09T00:05', '09T08:00', '09T12:00', '09T20:00', '10T20:00'],
+    time: '00:10',
+    month: '2025-05',
+  },
+])('whoever left $name after midnight and types the day on which it began is asked for the day after', async (one) => {
   const { as, id } = approvals
+  const { shift, clocks, time, month } = one
   const { emp_code } = (await hr.get(`/api/Employee/${id.cashier}`)).body
-  const night = { ws_day_type1: 93, ws_normal_start1: '18:00', ws_normal_end1: '03:00' }
-  for (const ws_date of ['2025-04-08', '2025-04-09', '2025-04-10'])
-    await hr.put('/api/WorkSchedule/', { ...night, ws_employee: id.cashier, ws_date })
-  const clock = (datetime: string) =>
-    hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data: { emp_code, datetime } }] })
-  for (const time of ['08T17:50', '09T03:05', '09T17:55', '10T17:50']) await clock(`2025-04-${time}+08:00`)
+  const [before, day, after] = ['08', '09', '10'].map((date) => `${month}-${date}`) as [string, string, string]
+  for (const ws_date of [before, day, after])
+    await hr.put('/api/WorkSchedule/', { ws_day_type1: 93, ...shift, ws_employee: id.cashier, ws_date })
+  for (const clock of clocks) {
+    const data = { emp_code, datetime: `${month}-${clock}+08:00` }
+    await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data }] })
+  }
   const send = async (date: string, answers?: string) => {
     const clocked = {
       aprq_approval_check_date: date,
-      aprq_approval_check_time: '03:10:00',
+      aprq_approval_check_time: `${time}:00`,
       aprq_objective: 'Forgotten',
     }
     const appRgHeader = { approval_group: 3, ...clocked }
     const { body } = await as.cashier.put('/api/ApprovalRequest/', { appRgHeader, appRqDetail: [], answers })
     return body.values ?? body.aprq_approval_check_date
   }
-  expect(await send('2025-04-09', '')).toEqual({ meant: '10/04/2025 03:10', date: '09/04/2025' })
-  expect(await send('2025-04-09', 'isNextDay=yes')).toBe('2025-04-10')
-  for (const answers of ['isNextDay=no', undefined]) expect(await send('2025-04-09', answers)).toBe('2025-04-09')
-  // The night before has no end either, and it is the one that this day's morning belongs to.
-  expect(await send('2025-04-10', '')).toBe('2025-04-10')
+  const [meant, typed] = [after, day].map((date) => date.split('-').reverse().join('/'))
+  expect(await send(day, '')).toEqual({ meant: `${meant} ${time}`, date: typed })
+  expect(await send(day, 'isNextDay=yes')).toBe(after)
+  for (const answers of ['isNextDay=no', undefined]) expect(await send(day, answers)).toBe(day)
+  // The one before has no end either, and it is the one that this day's morning belongs to.
+  expect(await send(after, '')).toBe(after)
 })
