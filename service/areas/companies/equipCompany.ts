@@ -26,7 +26,7 @@ interface Given {
 const tree = buildRouteTree()
 
 /** Number of the last list of `mends` in `upgradeCompany.ts`. Companies that lack nothing else get it too. */
-const lastMends = 13
+const lastMends = 14
 
 /** Print of all that this version gives a company. A schema that has it all carries it as its comment. */
 export const versionPrint = createHash('sha256')

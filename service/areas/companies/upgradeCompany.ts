@@ -200,6 +200,11 @@ const morningSteps: readonly Step[] = [
   ({ db }) => settleOlderCredits(db),
 ]
 
+const lunchSteps: readonly Step[] = [
+  // They paid the lunch between a day's two shifts where only one end of it was clocked.
+  fileOlderClocks,
+]
+
 /**
  * The steps by the number with which they came. A company has them once: what its people do afterwards may look like an
  * older version's fault, such as a shift that is planned by hand for a holiday.
@@ -216,4 +221,5 @@ const mends: Readonly<Record<number, readonly Step[]>> = {
   11: eveningSteps,
   12: dawnSteps,
   13: morningSteps,
+  14: lunchSteps,
 }
