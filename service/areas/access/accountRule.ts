@@ -6,6 +6,7 @@ import { sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { keptLogins, unnamedLogins } from './mayEnter.ts'
 import { forgetSessions } from './sessions.ts'
+import { tellStations } from './tellStations.ts'
 
 /** What decides whether an employee's user may sign in. */
 export const deciding = ['emp_active', 'emp_dateresigned', 'emp_dateretired', 'emp_daterejoined']
@@ -28,6 +29,7 @@ export const accountRule: SavingRule = {
     return [
       ...kept.map((values) => ({ text: staysOpen, values })),
       ...unnamed.map((values) => ({ text: isUnnamed, values: { ...values } })),
+      ...(await tellStations(call, sql`user_emp_id = ${after.emp_id}`)),
     ]
   },
 }

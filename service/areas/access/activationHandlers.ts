@@ -119,7 +119,8 @@ export const resetPasswordHandlers: Handlers<typeof ResetPassword> = {
   async resetUserPassword(call, { user_no }) {
     const user = await findManagedAccount(call, user_no)
     const fate = await sendLink(call, 'reset', call.session.company, user)
-    return { result: true, ...tellFate(fate, 'Password reset email has been sent.') }
+    // A warning stays until it is read: whoever has lost a phone is still signed in there.
+    return { result: true, ...tellFate(fate, 'Password reset email has been sent.'), status: 'warning' }
   },
 }
 

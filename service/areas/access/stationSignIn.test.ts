@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Told } from '../../../common/actions/replies.ts'
 import { clockRoutes } from '../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { sql } from '../../database/sql.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -36,6 +37,27 @@ it('is signed out, and so keeps its clocks, while its user may open no station',
   expect([(await clock(station)).status, await renew(opened.refresh_token)]).toMatchObject([401, { code: 401 }])
   await allow('2')
   expect((await clock(station)).status).toBe(200)
+})
+
+it('is named to whoever takes its user the right to open one, or enters his last day', async () => {
+  const [hr, admin] = [await test.signIn('hr'), await test.signIn('admin')]
+  const [user] = (await admin.post('/api/User/', { user_login: 'hr' })).body.data.rows
+  const change = async (path: string, fields: object) =>
+    ((await admin.put(`/api/${path}`, fields)).body.notice ?? []).flatMap(({ text, values }: Told) =>
+      text.startsWith('A clock station') ? [values] : [],
+    )
+  const staff = (await admin.post('/api/User/', { user_login: 'staff' })).body.data.rows[0].user_roles
+  const employee = `Employee/${user.user_emp_id}`
+  const { user_roles, user_no } = user
+  await hr.put('/api/TimeAttendance/StationSignIn')
+  const named = [{ login: 'hr' }]
+  expect([
+    await change(`User/${user_no}`, { user_login_name: 'People' }),
+    await change(`User/${user_no}`, { user_roles: staff }),
+    await change(`User/${user_no}`, { user_roles }),
+    await change(employee, { emp_dateresigned: '2099-12-31' }),
+    await change(employee, { emp_dateresigned: null }),
+  ]).toEqual([[], named, [], named, []])
 })
 
 it("clocks on under a sign-in of the station's own after its user has logged out, until his password changes", async () => {

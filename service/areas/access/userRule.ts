@@ -1,3 +1,4 @@
+import { clockRoutes } from '../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { activationMail } from '../../../common/rules/activationMail.ts'
 import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
@@ -5,9 +6,10 @@ import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
 import { beginAnew, demandSameUser, holderOf, isGivenOn, welcomeSuccessor } from './giveAccountOn.ts'
 import { keepAdministrator } from './keepAdministrator.ts'
-import { signInOf } from './mayEnter.ts'
+import { holdersOf, signInOf } from './mayEnter.ts'
 import { type Account, endLink, endPasswordLinks, sendLink } from './links.ts'
 import { forgetSessions } from './sessions.ts'
+import { tellStations } from './tellStations.ts'
 import { demandManagedUser, demandRightsOf, isManaged, rolesOf, usersWithin } from './userReach.ts'
 
 /**
@@ -61,6 +63,12 @@ export const userRule: SavingRule = {
     }
     const lost = rolesLost(after, before)
     if (lost.length) await keepAdministrator(call, lost)
+    const stations = lost.length
+      ? await tellStations(
+          call,
+          sql`user_no = ${before!.user_no} and user_no not in (${holdersOf(clockRoutes.station)})`,
+        )
+      : []
     // His phone may be in other hands: what was signed in before he was switched off stays out when he is back.
     if (before && after?.user_active !== before.user_active)
       await db.run(sql`delete from tokens where tkn_user_no = ${before.user_no}`)
@@ -70,7 +78,8 @@ export const userRule: SavingRule = {
     forgetSessions(db, session.company)
     if (hasSuccessor) return [{ text: 'Record saved and sent email.' }]
     const email = after?.user_new_email as string | null | undefined
-    return before && email && email !== before.user_new_email ? [{ text: waits, values: { email } }] : undefined
+    const isNew = before && email && email !== before.user_new_email
+    return [...(isNew ? [{ text: waits, values: { email } }] : []), ...stations]
   },
 }
 
