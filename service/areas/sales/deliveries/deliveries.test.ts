@@ -163,6 +163,16 @@ test('asks before an invoice charges other prices than its orders, as it would f
   await stored(send([lineOf(plan, 12, 4.25)], ''))
   expect((await send([lineOf(plan, 13, 4.25)], '')).body.values).toEqual({ prices: 'Plan 3.90–4.25' })
   await stored(send([lineOf(plan, 8, 4.25), lineOf(plan, 5, 3.9)], ''))
+  // Ordered by the yard at 62.00, silk is cut by the centimetre.
+  const silk = await shop.addProduct({ prdt_name1: 'Silk', prdt_unit: 'M', prdt_price: 68 })
+  const cut = (unit: string, size: number, quantity: number, price: number) => {
+    const amount = quantity * price
+    const dt_repk_text = `|${silk}|${unit}|${size}|${quantity}|${amount}|${amount}|~`
+    return lineOf(silk, quantity * size, price / size, { dt_repk_text })
+  }
+  await order('2026-12-29', [cut('YD', 0.9144, 10, 62)])
+  expect((await send([cut('CM', 0.01, 900, 0.68)], '')).body.values).toEqual({ prices: 'Silk (CM) 0.678' })
+  await stored(send([cut('CM', 0.01, 900, 0.678)], ''))
 })
 
 test('an order promises what its customer pays, whether or not prices hold their tax by now', async () => {

@@ -81,8 +81,8 @@ export async function demandOrderedPrices(
     const isOfList = !off && [...ordered, ...own].every(costsAsListed)
     if (isKept || isPackedOver(orders, sale, order!, goods)) return []
     // Whoever sells a case types what the case costs.
-    const { unit, size } = readChosenUnit(own[0]!.dt_repk_text) ?? { size: 1 }
-    const name = size === 1 ? own[0]!.dt_desc : `${own[0]!.dt_desc} (${unit})`
+    const size = sizeOf(own[0]!)
+    const name = size === 1 ? own[0]!.dt_desc : `${own[0]!.dt_desc} (${own[0]!.dt_unit})`
     const shared = { name, off, isOfList, goods, order: order!.header }
     return promised.map((one) => ({ ...shared, price: one.times(size), isDearer: one.lt(pricePaid(own[0]!)) }))
   })
@@ -147,22 +147,27 @@ function takePromised(
 ): number {
   const leftOf = (line: Paid) => left.get(line) ?? line.dt_qty
   let missing = quantity
-  for (const own of lines)
+  for (const own of lines) {
+    const size = sizeOf(own)
+    const told = (price: Big) => showPrice(price.times(size).toFixed())
     for (const { line, price } of promises) {
       const part = Math.min(leftOf(line), leftOf(own), missing)
       // Both amounts are rounded to the cent. Whoever types the price that he was told has it rounded, too.
       const isKept = [pricePaid(own), pricePaid(own).times(share)].some(
-        (paid) =>
-          price.minus(paid).times(part).abs().lte(0.01) || showPrice(price.toFixed()) === showPrice(paid.toFixed()),
+        (paid) => price.minus(paid).times(part).abs().lte(0.01) || told(price) === told(paid),
       )
       if (part <= 0 || !isKept) continue
       for (const one of [line, own]) left.set(one, subtract(leftOf(one), part))
       missing = subtract(missing, part)
     }
+  }
   return subtract(quantity, missing)
 }
 
-type Paid = { dt_amount: number; dt_qty: number }
+type Paid = { dt_amount: number; dt_qty: number; dt_repk_text?: string | null }
+
+/** Base units for which a line's price is typed. */
+const sizeOf = ({ dt_repk_text }: Paid) => readChosenUnit(dt_repk_text)?.size ?? 1
 
 /** What a piece costs after its line's discount. */
 const pricePaid = ({ dt_amount, dt_qty }: Paid): Big => exact(dt_amount).div(dt_qty)
