@@ -97,6 +97,23 @@ describe('a request goes to those who can decide it', () => {
     expect(await standing()).toEqual([['hr'], ['hr']])
     expect([await approve('hr', pending), await approve('hr', halfApproved)]).toEqual([200, 200])
   })
+
+  it('and opens to whoever succeeds him, which the office reads where it has a paper', async () => {
+    await a.query(`update usermst set user_active = 1 where user_login = 'sales'`)
+    const told = async (emp_parentid: number) => {
+      const { body } = await a.as.admin.put(`/api/Employee/${a.id.cashier}`, { emp_parentid })
+      return (body.notice ?? []).filter(({ text }: Row) => String(text).includes('certificates')).length
+    }
+    const moves = async () => [await told(a.id.sales), await told(a.id.accounts)]
+    const { aprq_no } = await ask()
+    expect(await moves()).toEqual([0, 0])
+    await a.query(`update approval_request_header set aprq_approval_document = 'note.pdf' where aprq_no = ${aprq_no}`)
+    // It still waits: whoever is to decide reads it.
+    expect(await moves()).toEqual([0, 0])
+    await approve('accounts', aprq_no)
+    await approve('hr', aprq_no)
+    expect(await moves()).toEqual([1, 0])
+  })
 })
 
 describe('a message goes at once with its business', () => {

@@ -5,6 +5,7 @@ import { type Employment, hasLeft, isBeforeReturn } from '../../../common/rules/
 import type { Call, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { tellNewReader } from './tellNewReader.ts'
 
 type Asked = Pick<ApprovalRequestHeader, 'aprq_start_date' | 'aprq_end_date' | 'aprq_sum_date_nums'>
 
@@ -55,7 +56,9 @@ const dates = ['emp_dateresigned', 'emp_dateretired', 'emp_daterejoined']
 /** Approved leave gives back the days from its employee's leaving on, and takes them again if that was a mistake. */
 export const leavingRule: SavingRule = {
   async follow(call, after, before) {
-    const hasChanged = (date: string) => (after as Row)[date] !== (before as Row)[date]
-    if (after && before && dates.some(hasChanged)) await settleLeavers(call, sql`aprq_emp_request = ${after.emp_id}`)
+    if (!after || !before) return
+    const hasChanged = (field: string) => after[field] !== before[field]
+    if (dates.some(hasChanged)) await settleLeavers(call, sql`aprq_emp_request = ${after.emp_id}`)
+    if (after.emp_parentid && hasChanged('emp_parentid')) return tellNewReader(call, after)
   },
 }
