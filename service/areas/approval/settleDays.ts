@@ -2,7 +2,7 @@ import type { ApprovalRequestHeader } from '../../../common/actions/approval/app
 import { requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
 import { datesBetween } from '../../../common/rules/businessDays.ts'
 import { type Employment, hasLeft, isBeforeReturn } from '../../../common/rules/isEmployed.ts'
-import type { Call, Row } from '../../core/call.ts'
+import type { Call } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { tellNewReader } from './tellNewReader.ts'
