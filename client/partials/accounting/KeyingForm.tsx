@@ -11,7 +11,10 @@ import { focusFirstSoon, moveOnFast } from '../../components/entry/moveOn.ts'
 import { useFailedField } from '../../components/entry/useFailedField.ts'
 import { keepKeysFor } from '../../components/keysAhead.ts'
 import { PageHeading } from '../../components/PageHeading.tsx'
+import { isBarcode, isInText, refuseScan } from '../../components/refuseScan.ts'
+import { useStrayScans } from '../../components/useStrayScans.ts'
 import { modals } from '../../core/modals.ts'
+import { notices } from '../../core/notices.ts'
 import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
@@ -40,6 +43,8 @@ export const KeyingForm = observer(function KeyingForm({ screen, kind, start, pr
     // The slide gives the focus back as it goes.
     return type && !isEdit ? focusFirstSoon(form.current) : undefined
   }, [type, isEdit])
+  // Of a parcel that is scanned with the cursor in a quantity, billions would come back.
+  useStrayScans(() => !(notices.current?.buttons || isInText()), refuseScan, isBarcode)
   return (
     <form
       ref={form}

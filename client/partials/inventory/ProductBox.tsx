@@ -7,13 +7,14 @@ import { ControlButton } from '../../components/controls/ControlButton.tsx'
 import { enterField } from '../../components/enterField.ts'
 import { focusFirstSoon } from '../../components/entry/moveOn.ts'
 import { keepKeysFor } from '../../components/keysAhead.ts'
+import { isBarcode, isInText, refuseScan } from '../../components/refuseScan.ts'
 import { scannedBy } from '../../components/scans.ts'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
 import { useStrayKeys } from '../../components/useStrayKeys.ts'
 import { useStrayScans } from '../../components/useStrayScans.ts'
 import { endedSignIn } from '../../core/endedSignIn.ts'
 import { modals } from '../../core/modals.ts'
-import { notices, notyHelper } from '../../core/notices.ts'
+import { notices } from '../../core/notices.ts'
 import { tellUnknown } from '../../core/tellUnknown.ts'
 import { t } from '../../core/translations.ts'
 import { isSaving } from '../../core/whileSaving.ts'
@@ -21,15 +22,6 @@ import { typedText } from '../../forms/typedTexts.ts'
 import { hintOf } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
 import styles from './DocumentEntryView.module.css'
-
-/** No quantity, price or discount has so many figures in a row. */
-const isBarcode = (text: string) => /\d{8}/.test(text)
-
-/** Whether the cursor is in a text, which takes what is scanned there, such as a serial number for a line's remark. */
-function isInText(): boolean {
-  const box = document.activeElement
-  return box instanceof HTMLInputElement && box.type === 'text' && !box.inputMode && !endedSignIn.isShown
-}
 
 /** Takes one product after the other, typed or scanned. */
 export const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
@@ -90,13 +82,6 @@ export const ProductBox = observer(function ProductBox({ screen }: { screen: Doc
     </div>
   )
 })
-
-/** Its user is busy with something else, but sees the page. */
-const refuseScan = (code: string) =>
-  notyHelper.notify(t('{{code}} was not added. Please scan it again after this.', { code }), 'warning', {
-    modal: false,
-    timeout: 10_000,
-  })
 
 /**
  * Whoever leaves the box by a key means the line of the product that he has entered: until it is there, the keys wait.
