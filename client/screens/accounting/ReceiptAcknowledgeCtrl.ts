@@ -60,6 +60,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
 
   get fields() {
     // The day of an older cheque may stay, though it can no longer be chosen.
+    const way = t(Number(this.row.amount_textbox) < 0 ? 'paid back' : '(− paid back)')
     const setMinDate = this.row.cheque_date !== (this.stored?.ra_cheque_date?.slice(0, 10) ?? this.#openedOn)
     return [
       this.isEdit
@@ -69,7 +70,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
           })
         : shownField(this.typeField, 'Receive Type'),
       selectField('debtor_selectbox', 'Debtor', lookUps.anyDebtor, this.isEdit ? {} : onceTyped),
-      amountField('amount_textbox', 'Amount', { beside: root.currency }),
+      amountField('amount_textbox', 'Amount', { beside: `${root.currency} ${way}` }),
       ...(this.knockOff.length ? [shownField('knockOffAmount', 'Total Inv. Amount', { align: 'right' })] : []),
       textField('refno2_textbox', 'Ref No. 2 / Cheque No.', 'Ref No.2'),
       dateField('cheque_date', 'Cheque Date', 'DD/MM/YYYY', { setMinDate }),

@@ -56,14 +56,16 @@ interface Money {
  * Whoever enters a list of names, such as what payroll has deducted, and is interrupted, or goes on the next morning, may take
  * up the last one again. Who does the books on two days of a month may find a transfer on the bank's next list, too. So what
  * pays no invoice is asked about for weeks where its debtor owes less and has got no invoice since, unless he has money on
- * account anyway.
+ * account anyway; likewise what is paid back to whom less is owed.
  */
 export async function demandOtherMoney(call: Call, money: Money): Promise<void> {
   if (!call.answers) return
   const { debtor, amount, day, paid, reference = null, cheque } = money
+  const way = Math.sign(amount)
   const isBeyondDebt = sql`(${!paid.length} and ra_receipt_date >= ${addDays(day, -watched)}
     and coalesce(ra_cheque_refno2, '') = ${reference ?? ''}
-    and (select dbtr_balance >= 0 and dbtr_balance < ${amount} from debtormst where dbtr_no = ${debtor})
+    and (select dbtr_balance * ${way}::int >= 0 and dbtr_balance * ${way}::int < ${amount * way}
+      from debtormst where dbtr_no = ${debtor})
     and not exists (select from debtor_detail
       where apar_dbcr_no = ${debtor} and "APAR_TYPE2" = 'INV' and "APAR_TRANSNO" > ra_posting))`
   const known = await call.db.rows<{ told: string }>(sql`

@@ -619,6 +619,9 @@ describe('a receipt', () => {
     }
     expect(await enter('264.40', ['132.20', '132.20'])).toEqual([200, 200])
     expect(await enter('10', ['100', '100', '100'])).toEqual([200, 200, 200])
+    // What came back is paid back once; two returns of the same goods are two.
+    expect(await enter('-264.40', ['-264.40', '-264.40'])).toEqual([200, 409])
+    expect(await enter('-264.40', ['-132.20', '-132.20'])).toEqual([200, 200])
     const cheques = ['778812', '778813'].map((ra_cheque_refno2) => ({ kind: 'CHQ', ra_cheque_refno2 }))
     expect(await enter('1200', ['1200', '1200'], cheques)).toEqual([200, 200])
 
@@ -984,6 +987,16 @@ describe('the cash book', () => {
     expect(await enter('47.35', '')).toMatchObject({ status: 409, body: { question: 'isPaidOut', needsYes: true } })
     await stored(enter('-47.35', ''))
     await stored(enter('47.35', 'isPaidOut=yes'))
+  })
+
+  it('asks who pays out what a customer has to get for his returned goods: his credit would stay, to be paid again', async () => {
+    const pay = async (hd_amount: string, answers = '') =>
+      complete({ hd_amount }, { expensesAcc: await account('510-000') }, undefined, answers)
+    await stored((await addParty(accounts, 'Debtor')).journal('CDN', '99249.05'))
+    expect(await pay('99249.05')).toMatchObject({ status: 409, body: { question: 'isOtherRefund', needsYes: true } })
+    await stored(pay('99249.05', 'isOtherRefund=yes'))
+    // Nobody has so much to get; and what is received pays nobody back.
+    for (const amount of ['99249.10', '-99249.05']) await stored(pay(amount))
   })
 
   it('asks a clerk who pays a supplier here, or is paid by him, although his account has it: it would stay owed', async () => {

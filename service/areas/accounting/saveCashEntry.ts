@@ -47,6 +47,7 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   else await demandOtherPayment(call, typed)
   if (isComplete) {
     demandPaidOut(call, chart, typed)
+    await demandOtherRefund(call, chart, typed)
     await demandFurtherMoney(call, typed)
     await demandOtherMove(call, typed)
   }
@@ -115,6 +116,19 @@ async function demandFurtherMoney(call: Call, { hd_vat_dbcr, hd_tax_group, hd_am
 const hasUnpaidBills = 'This creditor has unpaid bills, which only a "Payment Voucher" pays. Is this a further expense?'
 const hasCredit =
   'This creditor owes you money, which only a "Payment Voucher" with a minus settles. Is this other money?'
+
+/**
+ * Who pays a customer back for what he has returned takes this for the place to enter it. His claim has counted that return
+ * already: it would count twice, and his credit would be paid out again, or pay his next invoice.
+ */
+async function demandOtherRefund(call: Call, { standard }: Chart, { hd_expenses_acc, hd_amount }: CashEntry['typed']) {
+  if (!call.answers || hd_expenses_acc !== standard.salesReturns || hd_amount <= 0) return
+  const credited = await call.db.row(sql`select from debtormst where dbtr_balance <= ${-hd_amount} limit 1`)
+  if (credited) demandYes(call, 'isOtherRefund', hasToGet, {})
+}
+
+const hasToGet =
+  'A debtor has as much credit, which only a receipt with a minus before its amount pays out. Is this other money?'
 
 /** Days that may pass until the bank's list has what was taken there; a float is given once a week. */
 const soon = 6
