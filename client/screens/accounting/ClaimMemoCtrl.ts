@@ -97,9 +97,10 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
     this.#asked = asked
     if (!cm_product_no) return
     try {
-      const { unit, prices, amount } = await resource(AccCashBook).getReturnTerms(asked)
+      const { unit, prices, amount, isSold } = await resource(AccCashBook).getReturnTerms(asked)
       if (asked !== this.#asked) return
-      this.piece = nameOfPiece(unit, prices)
+      // A namesake may have bought it, or a set that it was part of.
+      this.piece = cm_debtor && !isSold ? `${unit}, ${t('never bought')}` : nameOfPiece(unit, prices)
       this.row.amount_textbox = amount.toFixed(2)
     } catch (failure) {
       notyHelper.displayError(failure, t)

@@ -690,6 +690,10 @@ it('credits more goods than the last invoice has sold by the one before, as soon
     entry.changed('quantity_textbox')
     await vi.waitFor(() => expect([entry.row.amount_textbox, entry.piece]).toEqual(told))
   }
+  // His namesake is chosen in his place.
+  entry.row.debtor_selectbox = await shop.addDebtor()
+  await entry.prdtCalulation()
+  expect(entry.piece).toBe('PCS, never bought')
 })
 
 it('runs the aging again on return, and shows a month’s documents though its debtor can’t be read', async () => {

@@ -220,14 +220,14 @@ export const AccCashBook = {
   searchDirectRefund: searchClaims('/api/DirectRefundListing/', routes.creditNotes),
   /**
    * What a debtor's return of so many pieces is credited with, and one piece of each invoice that has sold them; without a
-   * debtor, at the product's list price.
+   * debtor, at the product's list price. What no invoice has sold him goes by the price of the day.
    */
   getReturnTerms: action({
     method: 'GET',
     path: '/api/MiddleClaimMemo/ReturnTerms/:cm_product_no',
     right: { routes: [routes.claimMemo] },
     input: { cm_product_no: 'integer', cm_debtor: 'integer?', cm_qty: 'text?' },
-    reply: type<{ unit: string; prices: readonly number[]; amount: number }>(),
+    reply: type<{ unit: string; prices: readonly number[]; amount: number; isSold: boolean }>(),
   }),
   saveClaimMemo: save('/api/MiddleClaimMemo/Create/New', [routes.claimMemo, routes.creditNote], {
     cm_type: 'text',

@@ -75,6 +75,7 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
         amounts.reduce((sum, amount) => sum.plus(amount), zero),
         2,
       ),
+      isSold: found.parts.every(({ sale }) => sale),
     }
   },
   saveClaimMemo: saveClaim,

@@ -33,5 +33,27 @@ export async function demandOtherCredit(call: Call, { debtor, amount, day, remar
   if (known) demandYes(call, 'isOtherCredit', isCredited, known)
 }
 
+/** The number of a parcel or an order; one of a year has fewer figures. */
+const numbers = /\d{5,}/g
+
+/**
+ * Asks before goods are credited whose remark has a number that one earlier return of them has: a marketplace sends its
+ * list besides the parcels. Its returns come each day, so nothing else tells that one is entered again. What several
+ * returns share, such as an invoice's number, tells nothing. Answers whether it has asked.
+ */
+export async function demandOtherReturn(call: Call, { debtor, amount, day, remark }: Credit, product?: number | null) {
+  const named = remark.match(numbers)
+  if (!call.answers || !named || amount <= 0) return false
+  const known = await call.db.row<{ reference: string; date: string; amount: string; told: string }>(sql`
+    select max(hd_refno1) as reference, to_char(max(cm_date), 'DD/MM/YYYY') as date,
+      ${moneyText(sql`sum(cm_amount)`)} as amount, ${briefOf(sql`max(cm_remark)`)} as told
+    from middle_claim_memo join ledger_header on hd_transno = cm_posting
+    where cm_debtor = ${debtor} and cm_product_no = ${product ?? null} and cm_date >= ${addDays(day, -watched)}
+      and cm_remark ~ ${`(^|\\D)(${named.join('|')})(\\D|$)`}
+    having count(distinct cm_sys_add_date) = 1 and sum(cm_qty) > 0`)
+  if (known) demandYes(call, 'isOtherCredit', isCredited, known)
+  return Boolean(known)
+}
+
 const isCredited =
   'Credited to this debtor already: {{amount}} ({{reference}}, {{date}}, {{told}}). Is this another credit?'

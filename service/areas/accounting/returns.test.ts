@@ -452,6 +452,29 @@ it('asks whoever comes upon a slip on another day that was entered under his own
   await stored(claim(5, other))
 })
 
+it('asks a clerk before a marketplace’s parcel is credited again from its list, though parcels come each day', async () => {
+  const [phones, lamp, debtor] = [await shop.addProduct(), await shop.addProduct(), await shop.addDebtor()]
+  const colleague = await test.signIn('accounts')
+  for (const goods of [phones, lamp]) await invoice(debtor, [lineOf(goods, 40, 28.55)])
+  const claim = async (cm_remark: string, by = admin, cm_product_no = phones, cm_qty = '1') => {
+    const back = { cm_type: 'RTN', cm_debtor: debtor, cm_product_no, cm_reason: 1, cm_remark, cm_qty, answers: '' }
+    return by.put('/api/MiddleClaimMemo/Create/New', back)
+  }
+  const [{ reference }] = await stored(claim('PK-88123, no box'))
+  await shop.rows(sql`update middle_claim_memo set cm_date = cm_date - 2, cm_sys_add_date = cm_sys_add_date - interval '2 days'
+    where cm_debtor = ${debtor}`)
+  for (const other of ['PK-88124', 'PK-188123', 'Feb 2027', 'Feb 2027']) await stored(claim(other))
+  const again = await claim('88123', colleague)
+  expect(again).toMatchObject({
+    status: 409,
+    body: { question: 'isOtherCredit', values: { reference, amount: '28.55' } },
+  })
+  // Another thing out of the same parcel; and this one, once its claim is taken back.
+  await stored(claim('PK-88123', colleague, lamp))
+  await stored(claim('PK-88123', admin, phones, '-1'))
+  await stored(claim('PK-88123', colleague))
+})
+
 it('takes empties back into the stock, and their deposit at its price, whether or not bottles left on the same bill', async () => {
   const [water, bottle, customer] = [await shop.addProduct(), await shop.addProduct(), await addParty(admin, 'Debtor')]
   const inStock = async () =>

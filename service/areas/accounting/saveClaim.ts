@@ -15,7 +15,7 @@ import { takeReferences } from './counters.ts'
 import { creditGoods } from './creditGoods.ts'
 import { demandDecided } from './demandDecided.ts'
 import { demandFurther } from './demandFurther.ts'
-import { demandOtherCredit } from './demandOtherCredit.ts'
+import { demandOtherCredit, demandOtherReturn } from './demandOtherCredit.ts'
 import { readAmount, readNumber, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf } from './saving.ts'
 import { storeKeyed } from './storeKeyed.ts'
@@ -46,11 +46,10 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
     : [{ chart: await readChart(db), typed: { cm_amount: readAmount(sent.cm_amount, 'cm_amount') } }]
   const credited = credits.map(({ typed }) => typed)
   await demandDecided(call, debtor.no, credited, day)
-  await demandFurther(call, debtor.no, credited, day)
-  if (!isForGoods) {
-    const credit = { debtor: debtor.no, amount: credited[0]!.cm_amount, day, remark: given.cm_remark }
-    await demandOtherCredit(call, credit)
-  }
+  const credit = { debtor: debtor.no, amount: credited[0]!.cm_amount, day, remark: given.cm_remark }
+  if (!isForGoods) await demandOtherCredit(call, credit)
+  else if (!(await demandOtherReturn(call, credit, sent.cm_product_no)))
+    await demandFurther(call, debtor.no, credited, day)
 
   const references = await takeReferences(
     db,
