@@ -20,8 +20,16 @@ const [longest, soon] = [31, 6]
  * pieces tell that it is the same one. So they do where somebody comes upon a slip on another day that was entered under
  * his own login, and nothing was bought since. Of who has brought the same goods back on several days nobody is asked:
  * whoever is asked about him each time stops reading.
+ *
+ * What is `isBeyond` all that was sold may also be one's own: entered as it came, and as damaged once it was looked at.
  */
-export async function demandFurther(call: Call, debtor: number, claims: readonly Credited[], day: string) {
+export async function demandFurther(
+  call: Call,
+  debtor: number,
+  claims: readonly Credited[],
+  day: string,
+  isBeyond: boolean,
+) {
   const back = claims.filter(({ cm_qty = 0 }) => cm_qty > 0)
   if (!call.answers || !back.length) return
   const product = back[0]!.cm_product_no
@@ -49,7 +57,7 @@ export async function demandFurther(call: Call, debtor: number, claims: readonly
         join bill on (no, type) = (cm_bill_no, cm_bill_type)
         join ledger_header on hd_transno = cm_posting
       where cm_debtor = ${debtor} and cm_product_no = ${product}
-      having bool_or(cm_qty > 0 and cm_date >= ${since} and cm_sys_add_user <> ${me})
+      having bool_or(cm_qty > 0 and cm_date >= ${since} and (${isBeyond} or cm_sys_add_user <> ${me}))
       union all
       select max(hd_refno1) filter (where quantity > 0), sum(quantity) from saved
         join ledger_header on hd_transno = posting

@@ -452,6 +452,34 @@ it('asks whoever comes upon a slip on another day that was entered under his own
   await stored(claim(5, other))
 })
 
+it('asks a clerk who enters as damaged what he has entered as returned, where no more was sold', async () => {
+  const [lamp, debtor] = [await shop.addProduct(), await shop.addDebtor()]
+  await invoice(debtor, [lineOf(lamp, 3, 89.05)])
+  const claim = async (cm_type: string, cm_qty: string) => {
+    const back = {
+      cm_type,
+      cm_debtor: debtor,
+      cm_product_no: lamp,
+      cm_reason: 1,
+      cm_remark: 'Back',
+      cm_qty,
+      answers: '',
+    }
+    return (await admin.put('/api/MiddleClaimMemo/Create/New', back)).status
+  }
+  const statuses = []
+  for (const [type, quantity] of [
+    ['RTN', '1'],
+    ['RTN', '1'],
+    ['DMG', '2'],
+    ['RTN', '-2'],
+    ['DMG', '2'],
+    ['DMG', '1'],
+  ] as const)
+    statuses.push(await claim(type, quantity))
+  expect(statuses).toEqual([200, 200, 409, 200, 200, 200])
+})
+
 it('asks a clerk before a marketplace’s parcel is credited again from its list, though parcels come each day', async () => {
   const [phones, lamp, debtor] = [await shop.addProduct(), await shop.addProduct(), await shop.addDebtor()]
   const colleague = await test.signIn('accounts')

@@ -48,8 +48,10 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
   await demandDecided(call, debtor.no, credited, day)
   const credit = { debtor: debtor.no, amount: credited[0]!.cm_amount, day, remark: given.cm_remark }
   if (!isForGoods) await demandOtherCredit(call, credit)
-  else if (!(await demandOtherReturn(call, credit, sent.cm_product_no)))
-    await demandFurther(call, debtor.no, credited, day)
+  else if (!(await demandOtherReturn(call, credit, sent.cm_product_no))) {
+    const isBeyond = credits.some((one) => 'isBeyond' in one && one.isBeyond)
+    await demandFurther(call, debtor.no, credited, day, isBeyond)
+  }
 
   const references = await takeReferences(
     db,
