@@ -1,5 +1,4 @@
 import { datesBetween, showDay, todayIn } from '../../../../common/rules/businessDays.ts'
-import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { ask } from '../../../core/ask.ts'
 import type { Call } from '../../../core/call.ts'
@@ -14,6 +13,7 @@ import { isMade, origins } from './settlePlans.ts'
 import { type Day, employeesOf, keyOf, lockEmployees, selectDays } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
 import { planned } from './tellOutdated.ts'
+import { tellWithoutHolidays } from './tellWithoutHolidays.ts'
 
 /** What the generation reads of an employee. */
 export interface Worker extends Employment, OwnWeeks {
@@ -58,12 +58,13 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
   const others = new Set(plans.filter((plan) => hasChanged(planned, plan, stored.get(keyOf(plan)) ?? plan)))
   const meant = others.size && !isRenewalMeant(call, [...others]) ? plans.filter((plan) => !others.has(plan)) : plans
   await savePlans(call, meant, origins.generated)
+  const without = new Set(workers.flatMap((one) => (one.emp_holiday_scheme ? [] : one.emp_id)))
+  const first = meant.filter((plan) => without.has(plan.ws_employee) && !stored.has(keyOf(plan)))
   // Of the days that have passed it only plans those that had no plan.
-  const first = meant.filter((plan) => !stored.has(keyOf(plan)))
   const { notice = [] } = await tellApproved(call, meant)
   const told = [
     ...notice,
-    ...(await tellWithoutHolidays(call, workers, first)),
+    ...(first.length ? await tellWithoutHolidays(call, sql`(ws_employee, ws_date) in ${selectDays(first)}`) : []),
     ...(await tellNotEmployed(call, workers, dates)),
   ]
   const written = new Set(meant.map((plan) => plan.ws_employee))
@@ -75,20 +76,6 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
     told: told.length ? { notice: told } : {},
   }
 }
-
-/** An import leaves the holiday scheme open: its people would be planned, and missed, on every holiday. */
-async function tellWithoutHolidays({ db }: Call, workers: readonly Worker[], plans: readonly Plan[]) {
-  const without = new Map(workers.flatMap((one) => (one.emp_holiday_scheme ? [] : [[one.emp_id, one] as const])))
-  const worked = plans.filter((plan) => without.has(plan.ws_employee) && plan.ws_day_type1 === dayTypes.work)
-  if (!worked.length) return []
-  const found = await db.rows<{ ws_employee: number }>(sql`select distinct ws_employee from ${selectDays(worked)} days
-    join ${activeHolidays} holidays on ws_date between first and last order by ws_employee`)
-  const called = found.map(({ ws_employee }) => employeeDisplayName(without.get(ws_employee)!))
-  const some = called.slice(0, 5).join(', ') + (called.length > 5 ? ' …' : '')
-  return called.length ? [{ text: workOnHolidays, values: { count: called.length, names: some } }] : []
-}
-
-const workOnHolidays = 'Employees without a holiday scheme who are planned to work on holidays: {{count}} ({{names}}).'
 
 /** Whoever is back while his record still says that he has left gets no plan: his rests would be paid. */
 async function tellNotEmployed({ db }: Call, workers: readonly Worker[], dates: readonly string[]) {

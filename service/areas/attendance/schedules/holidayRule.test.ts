@@ -2,8 +2,10 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { addDays, todayIn } from '../../../../common/rules/businessDays.ts'
 import { dayTypes, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
 import type { Row } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
 import { addTeam } from '../../../testing/addTeam.ts'
 import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
+import { asService } from '../../companies/equipCompany.ts'
 import { upgradeCompany } from '../../companies/upgradeCompany.ts'
 
 let test: TestService
@@ -49,7 +51,7 @@ async function plan(...members: Row[]) {
       Promise.all(
         ids.map(async (id) => {
           const plans = await Promise.all([-2, -1, 0, 1, 2].map((later) => planOf(id, day(later))))
-          const letters: Row = { 93: 'w', 98: 'H', 254: '-' }
+          const letters: Row = { 93: 'w', 98: 'H', 254: '-', 258: 'L' }
           return plans
             .map(({ ws_day_type1, ws_normal_start1 }) =>
               ws_day_type1 === 93 && ws_normal_start1 !== '07:30:00' ? '?' : letters[ws_day_type1],
@@ -80,7 +82,13 @@ it('a holiday that is entered late reaches whoever has not worked on it, and goe
 
   const entered = await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(-1), hol_datehols_to: day(1) })
   expect(await team.told()).toEqual(['wHHHw', 'wwHHw', 'wHHww', 'wwwww'])
-  expect(entered.body.notice.map(({ values }: Row) => values)).toEqual([{ count: 3 }, { count: 1 }, { count: 1 }])
+  const nameOf = (place: number) => expect.stringContaining(`${team.code}-${place} `)
+  expect(entered.body.notice.map(({ values }: Row) => values)).toEqual([
+    { count: 3 },
+    { count: 1, names: nameOf(2) },
+    { count: 1, names: nameOf(3) },
+    { count: 1, names: nameOf(4) },
+  ])
 
   const path = `/api/Holiday/${entered.body.hol_id}`
   // Nothing follows from a name, and what goes on being a holiday stays one.
@@ -96,6 +104,8 @@ it('a holiday that is entered late reaches whoever has not worked on it, and goe
   expect((await hr.put(`${path}?answers=giveBack=yes`, moved)).status).toBe(200)
   expect(await team.told()).toEqual(Array(4).fill('wwwww'))
   expect(await team.planOf(team.ids[0]!, day(0))).toMatchObject({ ws_rest_start: '12:00:00', ws_pattern: 'w' })
+  // Every other holiday would name him, too.
+  await hr.put(`/api/Employee/${team.ids[3]}`, { emp_holiday_scheme: team.holiday.hol_scheme_id })
 })
 
 it.each<[string, (path: string) => Promise<unknown>]>([
@@ -113,6 +123,33 @@ it.each<[string, (path: string) => Promise<unknown>]>([
   await hr.put('/api/Holiday/', { ...team.holiday, hol_code: `${team.code}B`, hol_datehols: day(1) })
   await change(`/api/Holiday/${hol_id}`)
   expect(await team.told()).toEqual(['wHHHw'])
+})
+
+it('a holiday that moves away becomes a work day also for those whose hours of it are approved, and takes leave again', async () => {
+  const team = await plan({}, { emp_firstname: 'Cim' })
+  const [worked, away] = team.ids
+  await hr.put('/api/ApprovalBudget/', { budget_emp_no: away, budget_approval_no: 1, budget_number: 5 })
+  const days = { aprdt_start_date: day(0), aprdt_end_date: day(0) }
+  const data = { aprq_emp_request: away, aprdt_objective: 1, aprdt_description: 'Trip', ...days }
+  await hr.put('/api/ApprovalRequest/Approver/Create', { data, weeks: [day(0), day(0)] })
+  const { hol_id } = (
+    await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(-1), hol_datehols_to: day(0) })
+  ).body
+  await team.clock(worked!, -1)
+  const trading = test.service.companies.find(1)!
+  await asService(test.service, trading, ({ db }) =>
+    db.run(sql`update thp_timesheet set time_approval_status = 1 where time_empid = ${worked}`),
+  )
+  expect(await team.told()).toEqual(['wHHww', 'wHHww'])
+
+  const moved = { hol_datehols: day(400), hol_datehols_to: null }
+  const { body } = await hr.put(`/api/Holiday/${hol_id}?answers=giveBack=yes`, moved)
+  expect(await team.told()).toEqual(['wwwww', 'wwLww'])
+  expect(body.notice.map(({ values }: Row) => values)).toEqual([
+    { count: 1, names: expect.stringContaining('Cim') },
+    // His approved hours stay until he submits them.
+    { count: 1 },
+  ])
 })
 
 it('whoever moves a holiday reads whose leave counts it now, and who keeps the former day since his week was copied', async () => {
@@ -137,7 +174,8 @@ it('whoever moves a holiday reads whose leave counts it now, and who keeps the f
     const days = { hol_datehols: day(first), hol_datehols_to: day(last) }
     return (await hr.put(`/api/Holiday/${hol_id}`, days)).body.notice.map(({ values }: Row) => values)
   }
-  expect(await move(1, 1)).toEqual([{ count: 1 }, { count: 3 }, { count: 1, names: 'Ann' }])
+  const copied = { count: 1, names: expect.stringContaining(`${team.code}-3 `) }
+  expect(await move(1, 1)).toEqual([copied, { count: 3 }, { count: 1, names: 'Ann' }])
   // Ann's day has been one before.
   expect(await move(1, 2)).toEqual([{ count: 3 }, { count: 1, names: 'Ben' }])
 })

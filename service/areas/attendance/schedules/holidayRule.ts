@@ -12,10 +12,13 @@ import { employeeName } from '../../../entities/namesakes.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
 import { tellOfUpdate } from '../../access/tellOfUpdate.ts'
 import { activeHolidays, findHolidays } from './holidays.ts'
+import { nameWithDays } from './nameWithDays.ts'
 import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.ts'
 import { savePlans } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
-import { keyOf } from './storedPlans.ts'
+import { keyOf, selectDays } from './storedPlans.ts'
+import { tellApproved } from './tellApproved.ts'
+import { tellWithoutHolidays } from './tellWithoutHolidays.ts'
 
 /** A planned day that a holiday may come to, or leave. */
 interface Day extends Plan, OwnWeeks {
@@ -85,18 +88,25 @@ function daysOf(holiday?: Row): Days | undefined {
 /** A holiday that a copied week has taken has no shift to go back to, and the user reads who keeps it. */
 async function giveBack(call: Call, had: Days): Promise<readonly Told[]> {
   const days = await readDays(call, sql`${isIn(had)} and ws_day_type1 = ${dayTypes.holiday} and not ${isHoliday}`)
+  if (!days.length) return []
   const today = todayIn(call.session.company.timeZone)
   const made = days.filter(isMade)
-  const over = made.filter((day) => day.ws_date <= today && !day.is_decided)
+  const over = made.filter((day) => day.ws_date <= today)
   const isMeant = over.length > 0 && ask(call, 'giveBack', wereFree, { count: countPeople(over) })
   const weeks = await readWeeks(call.db)
-  const back = made.filter((day) => day.ws_date > today || (isMeant && over.includes(day)))
+  const isOpen = (day: Day) => day.ws_date > today || isMeant
+  const back = made.filter(isOpen)
   await store(
     call,
     back.map((day) => planAnew(weeks, day)),
   )
-  const count = countPeople(days.filter((day) => !isMade(day) && day.ws_date > today))
-  return count ? [{ text: areStillFree, values: { count } }] : []
+  const free = days.filter((day) => !isMade(day) && isOpen(day))
+  const onLeave = await readDays(
+    call,
+    sql`(ws_employee, ws_date) in ${selectDays(back)} and ws_day_type1 = ${dayTypes.leave}`,
+  )
+  const { notice = [] } = await tellApproved(call, back, new Map(back.map((day) => [keyOf(day), day])))
+  return [...(await tell(call, areStillFree, free)), ...(await tell(call, takeLeave, onLeave)), ...notice]
 }
 
 /** A day as those weeks have it that it was planned by. */
@@ -111,7 +121,7 @@ function planAnew(weeks: Weeks, day: Plan & OwnWeeks): Plan {
   return { ...day, ...planWeekday(weeks, worker, new Date(day.ws_date).getUTCDay()) }
 }
 
-/** Those who have clocked already keep their shift, and the user reads how many they are. */
+/** Those who have clocked already keep their shift, and the user reads who they are. */
 async function give(call: Call, has: Days, had?: Days): Promise<readonly Told[]> {
   const isNew = had?.scheme === has.scheme ? sql`ws_date not between ${had.first} and ${had.last}` : raw('true')
   const days = await readDays(call, sql`${isIn(has)} and ws_day_type1 <> ${dayTypes.holiday} and ${isNew}`)
@@ -122,10 +132,17 @@ async function give(call: Call, has: Days, had?: Days): Promise<readonly Told[]>
     call,
     free.map((day) => ({ ...day, ws_day_type1: dayTypes.holiday })),
   )
-  return Object.entries({ [areFree]: free, [haveClocked]: clocked, [areByHand]: byHand }).flatMap(([text, some]) =>
-    some.length ? { text, values: { count: countPeople(some) } } : [],
-  )
+  return [
+    ...(free.length ? [{ text: areFree, values: { count: countPeople(free) } }] : []),
+    ...(await tell(call, haveClocked, clocked)),
+    ...(await tell(call, areByHand, byHand)),
+    ...(await tellWithoutHolidays(call, sql`ws_date between ${has.first} and ${has.last} and ${isNew}`)),
+  ]
 }
+
+/** Those whom their planner has still to tell, or to plan otherwise. */
+const tell = async ({ db }: Call, text: string, days: readonly Day[]): Promise<readonly Told[]> =>
+  days.length ? [{ text, values: { count: countPeople(days), names: await nameWithDays(db, days) } }] : []
 
 /**
  * Leave counts the holidays between its days, and whoever is to keep them asks for the days around them. He couldn't
@@ -145,10 +162,13 @@ async function tellLeave({ db }: Call, has: Days, had?: Days): Promise<readonly 
 }
 
 const wereFree = 'Employees who had this holiday until today: {{count}}. Shall those days become work days again?'
-const areStillFree = 'Employees who keep the former holiday, as it was planned by hand or copied: {{count}}.'
+const areStillFree =
+  'Employees who keep the former holiday, as it was planned by hand or copied: {{count}} ({{names}}).'
+const takeLeave =
+  'Employees whose leave takes the former holiday again: {{count}} ({{names}}). If you have added that day to their entitlement, take it off.'
 const areFree = 'Employees who have this holiday now: {{count}}.'
-const haveClocked = 'Employees who keep their shift, as they have clocked already: {{count}}.'
-const areByHand = 'Employees who keep their shift, as it was planned by hand or imported: {{count}}.'
+const haveClocked = 'Employees who keep their shift, as they have clocked already: {{count}} ({{names}}).'
+const areByHand = 'Employees who keep their shift, as it was planned by hand or imported: {{count}} ({{names}}).'
 const haveLeave = 'Employees whose leave still takes days for this holiday: {{count}} ({{names}}).'
 
 const countPeople = (days: readonly Day[]) => new Set(days.map((day) => day.ws_employee)).size
