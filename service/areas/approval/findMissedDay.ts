@@ -9,23 +9,33 @@ import { demandMeant } from '../attendance/clocks/demandMeant.ts'
 import { readPlans } from '../attendance/schedules/storedPlans.ts'
 
 /**
- * The day of a missed clock. It may belong to the shift of the day before or after, but only a day with planned times
- * raises a question. Whoever left after midnight may have typed the day on which his night began.
+ * The day of a missed clock. It may belong to the shift of the day before or after, but only a day with planned times, or
+ * with a clock of its own, raises a question. Whoever left after midnight may have typed the day on which his night began.
  */
 export async function findMissedDay(call: Call, employee: number, date: string, time: string): Promise<string> {
   const { timeZone } = call.session.company
   const atOn = (day: string) => instantOfMinute(timeZone, `${day} ${time.slice(0, 5)}`)
   const plans = await readPlans(call, [employee], addDays(date, -1), addDays(date, 1))
   const own = plans.filter(({ ws_date }) => ws_date === date)
-  if (!isFarFromPlan(atOn(date), own, timeZone)) return date
+  const clocks = await findOnlyClock(call, employee, date)
+  const isFar = (day: string) => isFarFromPlan(atOn(day), own, timeZone, clocks)
+  if (!isFar(date)) return date
   const next = addDays(date, 1)
-  const isItsEnd = atOn(next) <= Date.now() && !isFarFromPlan(atOn(next), own, timeZone)
+  const isItsEnd = atOn(next) <= Date.now() && !isFar(next)
   if (isItsEnd && (await lacksOnlyItsEnd(call, employee, date))) {
     const values = { meant: `${showDay(next)} ${time.slice(0, 5)}`, date: showDay(date) }
     return ask(call, 'isNextDay', 'Do you mean {{meant}}, the end of the shift of {{date}}?', values) ? next : date
   }
   demandMeant(call, [atOn(date)], plans, timeZone)
   return date
+}
+
+/** The clock of a day that has no other. */
+async function findOnlyClock({ db }: Call, employee: number, date: string): Promise<number[]> {
+  const found = await db.rows<{ time_checkin: string }>(sql`select time_checkin from thp_timesheet
+    where time_empid = ${employee} and time_checkdate = ${date} and time_sys_delete_flag = 0
+      and time_checkin is not null and time_checkout is null`)
+  return found.map(({ time_checkin }) => Date.parse(time_checkin))
 }
 
 /** Whether the shift of a day has no end yet, while that of the day before has one or there was none. */

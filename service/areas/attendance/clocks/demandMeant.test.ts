@@ -101,12 +101,19 @@ it.each([
     time: '00:10',
     month: '2025-05',
   },
+  {
+    name: 'a night that nobody had planned',
+    shift: undefined,
+    clocks: ['08T16:05', '09T01:50', '09T16:00', '10T16:10'],
+    time: '01:45',
+    month: '2025-06',
+  },
 ])('whoever left $name after midnight and types the day on which it began is asked for the day after', async (one) => {
   const { as, id } = approvals
   const { shift, clocks, time, month } = one
   const { emp_code } = (await hr.get(`/api/Employee/${id.cashier}`)).body
   const [before, day, after] = ['08', '09', '10'].map((date) => `${month}-${date}`) as [string, string, string]
-  for (const ws_date of [before, day, after])
+  for (const ws_date of shift ? [before, day, after] : [])
     await hr.put('/api/WorkSchedule/', { ws_day_type1: 93, ...shift, ws_employee: id.cashier, ws_date })
   for (const clock of clocks) {
     const data = { emp_code, datetime: `${month}-${clock}+08:00` }
