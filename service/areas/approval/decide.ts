@@ -12,6 +12,8 @@ import { change, insert } from '../../entities/save.ts'
 import { employeeName } from '../../entities/namesakes.ts'
 import { storeClocks } from '../attendance/clocks/storeClocks.ts'
 import { settleLeave } from '../attendance/schedules/settleLeave.ts'
+import { findTurn, type Level } from './chains.ts'
+import { auditLeave } from './auditLeave.ts'
 import { checkLeave } from './checkLeave.ts'
 import { demandWorkDay } from './demandFreeDays.ts'
 import { demandUnworked } from './demandUnworked.ts'
@@ -65,22 +67,33 @@ export async function rejectRequest(call: Call, seen: SeenRequest, message: stri
   return done
 }
 
-/** A leave waits again for its first level; what it had taken returns. */
+/** A leave waits again for whoever takes his decision back, so that he can turn it down; what it had taken returns. */
 export async function cancelLeave(call: Call, seen: SeenRequest) {
   const number = seen.aprq_no
   const standing = await holdStanding(call, number, requestGroups.leave)
   demandDecided(standing, seen)
-  await call.db.run(sql`delete from approval_approver_control_approved where aprq_no = ${number}`)
+  const { level, before } = findOwnDecision(call, standing)
+  await call.db.run(sql`delete from approval_approver_control_approved
+    where aprq_no = ${number} and apv_approved_order > ${before}`)
   const header = await write(call, number, {
-    aprq_approval_status: statuses.pending,
-    aprq_approved_level: 0,
+    aprq_approval_status: before ? statuses.inProgress : statuses.pending,
+    aprq_approved_level: before,
     aprq_emp_approver: null,
     aprq_approve_user: null,
   })
   if (standing.header.aprq_approval_status === statuses.approved) await moveLeave(call, header)
   await ringBell(call, header, [header.aprq_emp_request], 'Taken back by')
-  await ringBell(call, header, standing.levels[0]!.approvers, 'Pending')
+  await ringBell(call, header, level.approvers, 'Pending')
   return done
+}
+
+/** The user's last level of those that have decided, with what the levels before it have reached. */
+function findOwnDecision({ session }: Call, { header, levels }: Standing) {
+  const isApproved = header.aprq_approval_status === statuses.approved
+  const last = isApproved ? levels.at(-1)! : findTurn(levels, header.aprq_approved_level)!
+  const isOwn = ({ order, approvers }: Level) => order <= last.order && approvers.includes(session.employeeId!)
+  const level = levels.findLast(isOwn) ?? last
+  return { level, before: levels.findLast(({ order }) => order < level.order)?.order ?? 0 }
 }
 
 /** An approver deletes a change of date that is decided for him. */
@@ -110,6 +123,7 @@ async function discard(call: Call, number: number): Promise<ApprovalRequestHeade
 async function moveLeave(call: Call, leave: ApprovalRequestHeader) {
   await settleLeave(call, leave.aprq_emp_request, leave.aprq_start_date!, leave.aprq_end_date!)
   await settleDays(call, sql`aprq_no = ${leave.aprq_no}`)
+  await auditLeave(call, leave)
 }
 
 async function fileMissedClock(call: Call, request: ApprovalRequestHeader) {

@@ -485,6 +485,37 @@ it('rings for each approver in turn and for the requester, and lists a request w
   })
 })
 
+it.each<[string, ('approve' | 'reject')[], Login, number, Login]>([
+  ['approved', ['approve', 'approve'], 'hr', 3, 'hr'],
+  ['approved', ['approve', 'approve'], 'accounts', 0, 'accounts'],
+  ['turned down at last', ['approve', 'reject'], 'hr', 3, 'hr'],
+  ['turned down at first', ['reject'], 'hr', 0, 'accounts'],
+])(
+  'waits again, once %s by %j and taken back by %s, with status %d for %s',
+  async (_, decisions, login, status, next) => {
+    const no = await ask(a.leave(await a.addBudget(1), freeDay()))
+    for (const [place, decision] of decisions.entries()) await acts[decision](place ? 'hr' : 'accounts', no)
+    await acts.cancel(login, no)
+    expect(await statusOf(no)).toBe(status)
+    const other = next === 'hr' ? 'accounts' : 'hr'
+    expect([(await acts.reject(other, no)).status, (await acts.reject(next, no)).status]).toEqual([409, 200])
+  },
+)
+
+it('leaves approved leave in the audit log, also once its requester has deleted what was taken back', async () => {
+  const no = await ask(a.leave(await a.addBudget(2), '2043-06-03', '2043-06-04'))
+  await approveAll(no)
+  await acts.cancel('hr', no)
+  expect((await acts.delete('cashier', no)).status).toBe(200)
+  const { rows } = (await a.as.admin.post('/api/AuditHeader/', { module: 'ApprovalRequestHeader', id_no: no })).body
+    .data
+  const days = 'E032 Siti Hajar Ismail · 03/06/2043 – 04/06/2043'
+  expect(rows.map((row: Row) => String(row._display_remark).replace(/^LV\d+ · /, '')).sort()).toEqual([
+    `${days} (Days: 0 → 2)`,
+    `${days} (Days: 2 → 0)`,
+  ])
+})
+
 it('tells who took an approval back until the leave is decided again', async () => {
   const no = await ask(a.leave(await a.addBudget(1), freeDay()))
   const told = async (login: Login) => {
@@ -497,17 +528,11 @@ it('tells who took an approval back until the leave is decided again', async () 
   await acts.cancel('hr', no)
   expect([await told('cashier'), await told('accounts'), await told('hr')]).toEqual([
     ['Taken back by'],
-    ['Pending'],
     [],
+    ['Pending'],
   ])
   const [{ noti_desc }] = (await a.as.cashier.get('/api/NotificationEvent/')).body.data
   expect(noti_desc).toMatch(/^Somchai Boonmee · LV/)
-  await acts.approve('accounts', no)
-  expect([await told('cashier'), await told('accounts'), await told('hr')]).toEqual([
-    ['Taken back by'],
-    [],
-    ['Pending'],
-  ])
   await acts.approve('hr', no)
   expect([await told('cashier'), await told('hr')]).toEqual([['Approved'], []])
 })

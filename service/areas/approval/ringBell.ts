@@ -25,8 +25,6 @@ export async function ringBell(
       from thp_employee where emp_id = ${isTakenBack ? call.session.employeeId : request.aprq_emp_request}`),
     silenceBell(call, request, status === 'Pending' ? status : undefined),
   ])
-  const dates = new Set([request.aprq_start_date, request.aprq_end_date, request.aprq_approval_check_date])
-  const days = [...dates].flatMap((date) => (date ? showDay(date) : []))
   await notifyUsers(
     call,
     // Whoever has just decided is told only if it is his turn again.
@@ -37,12 +35,18 @@ export async function ringBell(
       // Whoever took it back stands first, where the status ends.
       text: [
         ...(isTakenBack ? [named!.name, request.aprq_docno] : [request.aprq_docno, named!.name]),
-        days.join(' – '),
+        showDays(request),
       ].join(' · '),
       status,
       path: request.aprq_sys_delete_flag ? undefined : `${entryRoutes[approval_group]}/${aprq_no}`,
     },
   )
+}
+
+/** The days that a request is for, such as "10/01/2044 – 12/01/2044". */
+export function showDays(request: ApprovalRequestHeader): string {
+  const dates = new Set([request.aprq_start_date, request.aprq_end_date, request.aprq_approval_check_date])
+  return [...dates].flatMap((date) => (date ? showDay(date) : [])).join(' – ')
 }
 
 /** Takes back what the bell says of a request, or only what it says with one status. */
