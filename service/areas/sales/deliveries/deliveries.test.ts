@@ -1244,7 +1244,7 @@ test('half a name finds whose order it is, in whichever box it was written', asy
 
 test('an invoice for "Flats 5 and 9" delivers the orders "Flat 5" and "Flat 9"', async () => {
   const flats = ['Flat 2', 'Flat 3', 'Flat 5', 'Flat 9', 'Flat 2B', 'Flat 102', 'Flat 103', 'AF-27', 'AF-28']
-  flats.push('27-0161', '27-0162', 'Box 7', 'Box 8', 'ห้อง 12', 'ห้อง 14')
+  flats.push('27-0161', '27-0162', 'Box 7', 'Box 8', 'ห้อง 12', 'ห้อง 14', 'LS 3/27', 'LS 4/27', 'LS 5/27')
   for (const [text, ...billed] of [
     ['Flat 5 and 9', 'Flat 5', 'Flat 9'],
     ['Flats 3, 5 + 9, Jan', 'Flat 3', 'Flat 5', 'Flat 9'],
@@ -1257,6 +1257,8 @@ test('an invoice for "Flats 5 and 9" delivers the orders "Flat 5" and "Flat 9"',
     ['27-0161, 0162', '27-0161', '27-0162'],
     ['Boxes 8 and 7', 'Box 7', 'Box 8'],
     ['ห้อง12และ14', 'ห้อง 12', 'ห้อง 14'],
+    ['LS 4/27, 5/27', 'LS 4/27', 'LS 5/27'],
+    ['June: LS 3/27 and 5/27, paid', 'LS 3/27', 'LS 5/27'],
     // What else is counted, and days, are no flats.
     ['Flat 5, 2 ceilings', 'Flat 5'],
     ['Flat 5 and 9 doors', 'Flat 5'],

@@ -56,8 +56,17 @@ const longestRange = 100
 /** A range without blanks, as "4711-4718": its ends are as long, and near to each other, unlike those of "2701-0005". */
 const tightRange = /(?<![^\s,;/&+()])(\p{L}*)(\d{3,9})(?=[-–~]\1(\d{3,9})(?![^\s,;/&+()]))/giu
 
-/** Another number of a list, such as "5, 9 + 11" or "102, 103 painted"; in "5, 9 doors" or "5, 9/2" there is none. */
-const further = /\s*([,;&+]|\s\/\s)\s*([^\s,;/&+()]*\d[^\s,;/&+()]*)(?=\s*(?:[,;&+()]|\s\/\s|$)|(?<=\d{3})\s)/y
+/**
+ * The beginning of a list with its first number apart, and another number of it, such as "5, 9 + 11" or "102, 103
+ * painted"; in "5, 9 doors" or "5, 9/2" there is none. Those of "Note 113/27, 114/27" have their year each.
+ */
+const lists = [
+  [
+    /^\s*([^,;&+()]*?)(\d+)\p{L}*$/u,
+    /\s*([,;&+]|\s\/\s)\s*([^\s,;/&+()]*\d[^\s,;/&+()]*)(?=\s*(?:[,;&+()]|\s\/\s|$)|(?<=\d{3})\s)/y,
+  ],
+  [/^\s*([^,;&+()]*?)(\d+[/-]\d+)$/, /\s*([,;&+])\s*(\d+[/-]\d+)(?=\s*(?:[,;&+()]|$))/y],
+] as const
 
 /**
  * What may be an order's reference in a sale's "Your Ref.": all of it, or a number among others, such as a job's before that
@@ -96,14 +105,21 @@ function numbersIn(written: string, isNumber: (text: string, part: string) => bo
       .filter(({ text, end }) => isNumber(text, written.slice(begin, end))),
   )
   const behind = numbers.flatMap((found) =>
-    found.flatMap((first) => [...listRange(first, written), ...listFurther(first, written)]),
+    found.flatMap((first) => [
+      ...listRange(first, written),
+      ...lists.flatMap((list) => listFurther(first, written, list)),
+    ]),
   )
   return [...numbers, ...behind].filter(([first]) => first)
 }
 
 /** The numbers of a list behind its first one, each with what stands before that: "Flat ", "KC-" or "27-". */
-function listFurther({ begin, end }: Candidate, written: string): Candidate[][] {
-  const [, before = '', first] = /^\s*([^,;&+()]*?)(\d+)\p{L}*$/u.exec(written.slice(begin, end)) ?? []
+function listFurther(
+  { begin, end }: Candidate,
+  written: string,
+  [beginning, further]: (typeof lists)[number],
+): Candidate[][] {
+  const [, before = '', first] = beginning.exec(written.slice(begin, end)) ?? []
   const found: Candidate[][] = []
   let former = Number(first)
   further.lastIndex = end
