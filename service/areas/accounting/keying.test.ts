@@ -915,13 +915,16 @@ describe('the cash book', () => {
     for (const hd_desc1 of ['there', 'back']) await stored(note(admin, { ...paid, hd_desc1 }))
     const question = { status: 409, body: { question: 'isOtherPayment', needsYes: true } }
     expect(await note(accounts, paid)).toMatchObject(question)
+    // He paid after midnight, and the slip is from that evening.
+    const evening = await note(accounts, { ...paid, hd_transdate: '2025-06-11' })
+    expect(evening).toMatchObject({ body: { question: 'isOtherPayment', values: { day: '12/06/2025' } } })
     // Two may share a login.
     expect(await note(await test.signIn('admin'), paid)).toMatchObject(question)
     await rows(sql`update middle_ledger_header set hd_sys_add_date = hd_sys_add_date - interval '1 day'
       where hd_transdate = ${paid.hd_transdate}`)
     expect(await note(admin, paid)).toMatchObject(question)
     expect(await complete(paid, {}, undefined, '')).toMatchObject(question)
-    for (const other of [{ hd_amount: '84' }, { answers: 'isOtherPayment=yes' }, { hd_transdate: '2025-06-13' }])
+    for (const other of [{ hd_amount: '84' }, { answers: 'isOtherPayment=yes' }, { hd_transdate: '2025-06-14' }])
       await stored(note(accounts, { ...paid, ...other }))
     // A fare costs as much each time.
     await stored(note(accounts, { ...paid, hd_desc1: 'home' }))

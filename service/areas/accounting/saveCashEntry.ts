@@ -75,13 +75,14 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
  * and its tax claimed twice. Equal payments that one clerk enters on one day are several. Fares and the like cost as much on
  * other days, too: whoever is asked about each slip stops reading. But "Wages Ali" is paid once a day, though each week:
  * whoever was called to the telephone enters it again, and no list shows it. "Diesel" or "Parking" stands on several slips
- * of a day: where any day has two with the same words, whatever their amounts, more may follow.
+ * of a day: where any day has two with the same words, whatever their amounts, more may follow. What is paid after midnight
+ * bears the next day where its payer notes it, and the evening's where somebody else enters the slip.
  */
 async function demandOtherPayment(call: Call, typed: CashEntry['typed']) {
   if (!call.answers) return
   const { hd_bank_acc, hd_transdate, hd_amount } = typed
   const words = `${typed.hd_refno2} ${typed.hd_desc1}`.trim()
-  const known = await call.db.row<{ reference: string; description: string }>(sql`
+  const known = await call.db.row<{ day: string; reference: string; description: string }>(sql`
     with known as not materialized (
       select *, ${words} <> '' and lower(trim(concat_ws(' ', hd_refno2, hd_desc1))) = lower(${words})
           and hd_expenses_acc is not distinct from ${typed.hd_expenses_acc}
@@ -89,17 +90,19 @@ async function demandOtherPayment(call: Call, typed: CashEntry['typed']) {
       from middle_ledger_header
       where hd_type1 = 'GL' and hd_bank_acc = ${hd_bank_acc}
         and hd_transdate between ${addDays(hd_transdate, -27)} and ${addDays(hd_transdate, 27)})
-    select hd_refno1 as reference, ${briefOf(sql`hd_desc1`)} as description
-    from known where hd_transdate = ${hd_transdate} and hd_amount = ${hd_amount}
-      and (is_alike and not exists (select from known where is_alike group by hd_transdate having count(*) > 1)
-        or ${isKeyedApart(call, 'hd')}
-          and not exists (select from known where hd_amount = ${hd_amount} and hd_transdate <> ${hd_transdate}))
+    select to_char(hd_transdate, 'DD/MM/YYYY') as day, hd_refno1 as reference, ${briefOf(sql`hd_desc1`)} as description
+    from known where hd_amount = ${hd_amount}
+      and (hd_transdate = ${hd_transdate} and is_alike
+          and not exists (select from known where is_alike group by hd_transdate having count(*) > 1)
+        or hd_transdate between ${addDays(hd_transdate, -1)} and ${addDays(hd_transdate, 1)} and ${isKeyedApart(call, 'hd')}
+          and not exists (select from known other
+            where other.hd_amount = ${hd_amount} and other.hd_transdate <> known.hd_transdate))
     order by hd_transno desc limit 1`)
   if (known) demandYes(call, 'isOtherPayment', isNoted, known)
 }
 
 const isNoted =
-  'The same amount is entered for that day already: {{reference}} {{description}}. Is this another payment?'
+  'The same amount is entered for {{day}} already: {{reference}} {{description}}. Is this another payment?'
 
 /**
  * Who pays a supplier in cash, or gets a credit note paid out, takes this for the place to enter it. What was owed would
