@@ -1240,6 +1240,14 @@ test('half a name finds whose order it is, in whichever box it was written', asy
     const { delivered } = await invoice('2026-03-04', [lineOf(tea, 1, 10)], fields)
     expect(delivered, JSON.stringify(fields)).toEqual([expect.stringContaining(`(${meant})`)])
   }
+  // Whose order is for a later day may come early, while others' are due; Mr Ong has none.
+  await order('2026-03-09', [lineOf(tea, 1, 10)], { hd_name1: 'Mr Das' })
+  const ask = (hd_name1: string) => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-04', hd_name1 }
+    return sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(tea, 1, 10)], answers: '' })
+  }
+  expect((await ask('Das')).body).toMatchObject({ question: 'isEarly' })
+  expect((await ask('Mr Ong')).body).not.toHaveProperty('question')
 })
 
 test('an invoice for "Flats 5 and 9" delivers the orders "Flat 5" and "Flat 9"', async () => {

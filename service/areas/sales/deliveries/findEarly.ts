@@ -11,7 +11,7 @@ import { type Goods, goodsOf, subtract, sumGoods } from './goods.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import type { Sale } from '../prepareSale.ts'
 import { nearly } from './reviewDelivery.ts'
-import { hasName, hasReference, isForOther, isNamed } from './signs.ts'
+import { hasReference, isForOther, isNamed, mayHaveName } from './signs.ts'
 
 /** More would cover the screen. */
 const mostDays = 3
@@ -69,7 +69,7 @@ export async function findEarly(
   const usual = brought.length ? await findUnordered(call.db, sale) : new Set()
   // Where many share a record, it is others who buy without ordering.
   const references = orders.referencesOf(sale)
-  const isOwn = ({ order }: Taking) => hasReference(order!, references) || hasName(order!, header)
+  const isOwn = ({ order }: Taking) => hasReference(order!, references) || mayHaveName(order!, header)
   const ofBuyer = new Set(later.filter(isOwn).map(({ goods }) => goods))
   const isUnusual = (goods: Goods) => over.has(goods) && !usual.has(Math.abs(goods))
   const early = new Set(brought.filter((goods) => ofBuyer.has(goods) || isUnusual(goods)))

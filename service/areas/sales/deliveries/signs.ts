@@ -1,4 +1,4 @@
-import { type Bill, lastDayOf, nameOf, type OpenOrder, placeOf, referenceOf } from './delivery.ts'
+import { type Bill, lastDayOf, nameOf, type OpenOrder, placeOf, referenceOf, wordsIn, wordsOf } from './delivery.ts'
 import type { Goods } from './goods.ts'
 
 /**
@@ -40,6 +40,12 @@ export const hasReference = ({ header }: OpenOrder, references: readonly string[
 
 export const hasName = ({ header }: OpenOrder, bill: Bill['header']) =>
   nameOf(bill) !== '' && nameOf(bill) === nameOf(header)
+
+/** Whether an order may be that of whom a bill names: all words of that stand there, as "Das" does for Mr Das. */
+export function mayHaveName({ header }: OpenOrder, bill: Bill['header']): boolean {
+  const [words, written] = [wordsIn(bill.hd_name1), wordsOf(header)]
+  return words.length > 0 && words.every((word) => written.includes(word))
+}
 
 /**
  * Whether a bill that says nothing of an order speaks for another job: it has another address or reference, or isn't in
