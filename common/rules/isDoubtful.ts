@@ -18,6 +18,8 @@ const longestDay = 13 * hour
 const shortestNight = 7 * hour
 /** From the first clock of a day that nobody planned: whoever was there by day has gone home by then, and slept. */
 const nightOver = 19 * hour
+/** Whoever comes and leaves so much later than planned has worked another shift. */
+const otherShift = 3 * hour
 
 /**
  * Whether a day's clocks may tell other hours than those that are paid, as one does that no pair counts. Each in taken
@@ -33,8 +35,9 @@ const nightOver = 19 * hour
  * home for as long as two shifts. Where nobody has planned, whoever seems to have worked by day and all night has rather
  * forgotten two clocks in one week: in between, his mornings and evenings change places. Nor is it sure that somebody
  * came late or left early who has an odd touch: he may have waited for the rain to end, and forgotten his first or last
- * clock. Or he clocked twice then: out of one flat, and in to that next door. All times are whole minutes in milliseconds
- * since 1970, the clocks in order.
+ * clock. Or he clocked twice then: out of one flat, and in to that next door. And whoever works the late shift while he
+ * is still planned for the early one has most of it as overtime, where some is planned. All times are whole minutes in
+ * milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
   clocks: readonly number[],
@@ -55,6 +58,13 @@ export function isDoubtful(
     return isAround || left - came < (work.end - work.start) / 4
   })
   if (isLeftOut) return true
+
+  const isOtherShift = shifts.some(({ ending, work }) => {
+    const [came, left] = [times[`time_checkin${ending}`]!, times[`time_checkout${ending}`]!]
+    const isMoved = Math.min(came - work.start, left - work.end) > otherShift
+    return isMoved && Number(hours[`time_ot_roundedtime${ending}`] ?? 0) > 0
+  })
+  if (isOtherShift) return true
 
   const isAtHome = pairs.some(({ ending, start, end }) => {
     const shift = shifts.find((one) => one.ending === ending)

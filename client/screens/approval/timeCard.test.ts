@@ -112,6 +112,19 @@ it('asks no more once the approver has entered the hours that the clocks tell', 
   expect(checkClocks(card).doubtful).toEqual([])
 })
 
+it('asks about the overtime of who was moved to the late shift before his plan was, not of who came late', () => {
+  const cards = [
+    ['13:56 22:33', 4],
+    ['11:40 22:33', 5.25],
+  ].map(([times, time_roundedtime]) => {
+    const figures = { time_roundedtime, time_ot_roundedtime: 4.5 }
+    return cardOf(String(times), { ws_date: '2024-03-05', ...evening }, figures, String(times))
+  })
+  expect(cards.map((card) => checkClocks(card).doubtful.length)).toEqual([2, 0])
+  Object.assign(cards[0]!.hours, { time_roundedtime: '8.00', time_ot_roundedtime: '0.00' })
+  expect(checkClocks(cards[0]!).doubtful).toEqual([])
+})
+
 it.each([
   ['a late lunch', office, '09:00 18:00', '09:00 15:10 16:15 18:00'],
   [
