@@ -68,7 +68,10 @@ export interface GridColumn {
   colFormatDate?: string
   /** The texts are translation keys, as those of fixed choices are. */
   colTranslate?: boolean
-  /** Field whose text follows in brackets where it says something else, such as for whom a shared customer's order is. */
+  /**
+   * Field whose text stands before the column's own where it says something else, such as for whom a shared customer's
+   * order is. A narrow column cuts off what comes last.
+   */
   colBeside?: string
   /** Tone of the cell in a row; it holds over the row's own. */
   colTone?: (row: Record<string, unknown>) => Tone | undefined

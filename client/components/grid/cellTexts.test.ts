@@ -14,7 +14,7 @@ it.each([
   [
     'for whom a shared customer has ordered',
     show(3, { colBeside: 'name' }, { _display_f: 'Walk-in', name: 'Mrs Lim' }),
-    'Walk-in (Mrs Lim)',
+    'Mrs Lim (Walk-in)',
   ],
   [
     "a customer's own name once, also behind his code",

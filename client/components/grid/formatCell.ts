@@ -25,7 +25,7 @@ export function shownValue(row: Row, { colField, colTranslate, colBeside }: Grid
   const shown = row[`_display_${colField}`] ?? row[colField]
   const beside = colBeside && row[colBeside]
   // A code may stand before the name.
-  if (beside && !`${shown as string}`.endsWith(beside as string)) return `${shown as string} (${beside as string})`
+  if (beside && !`${shown as string}`.endsWith(beside as string)) return `${beside as string} (${shown as string})`
   return colTranslate && typeof shown === 'string' ? t(shown) : shown
 }
 
