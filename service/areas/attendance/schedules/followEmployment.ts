@@ -14,6 +14,7 @@ import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.t
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
 import { lockEmployees, planFields } from './storedPlans.ts'
+import { tellFormerHolidays } from './tellFormerHolidays.ts'
 import { tellFreedByWeek, tellNewHolidays } from './tellFreed.ts'
 import { tellKept } from './tellKept.ts'
 import { tellAfter } from './tellOutdated.ts'
@@ -145,7 +146,8 @@ export const employmentRule: SavingRule = {
     told.push(...((await tellOfEmployee(call, after, before)) ?? []))
     if (after && before) told.push(...(await tellKept(call, after, before)))
     if (after && before && weekFields.some(hasChanged)) told.push(...(await tellFreedByWeek(call, after, before)))
-    if (after && before && hasChanged('emp_holiday_scheme')) told.push(...(await tellNewHolidays(call, after, before)))
+    if (after && before && hasChanged('emp_holiday_scheme'))
+      told.push(...(await tellFormerHolidays(call, after)), ...(await tellNewHolidays(call, after, before)))
     return after ? [...told, ...tellLastDay(after, hasChanged)] : told
   },
 }

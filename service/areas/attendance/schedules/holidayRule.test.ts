@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { addDays, todayIn } from '../../../../common/rules/businessDays.ts'
+import { addDays, showDay, todayIn } from '../../../../common/rules/businessDays.ts'
 import { dayTypes, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
 import type { Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
@@ -106,6 +106,23 @@ it('a holiday that is entered late reaches whoever has not worked on it, and goe
   expect(await team.planOf(team.ids[0]!, day(0))).toMatchObject({ ws_rest_start: '12:00:00', ws_pattern: 'w' })
   // Every other holiday would name him, too.
   await hr.put(`/api/Employee/${team.ids[3]}`, { emp_holiday_scheme: team.holiday.hol_scheme_id })
+})
+
+it("whose move is entered late has the days named on which he went by the new place's holidays already", async () => {
+  const team = await plan({}, {}, {})
+  await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(-2) })
+  const { schem_id } = (await hr.put('/api/HolidayScheme/', { schem_code: `${team.code}N`, schem_name: 'North' })).body
+  const north = { hol_code: `${team.code}N`, hol_name: 'Northern Feast', hol_scheme_id: schem_id }
+  await hr.put('/api/Holiday/', { ...north, hol_datehols: day(-1) })
+  const [, worked, stayed] = team.ids as [number, number, number]
+  for (const later of [-2, -1]) await team.clock(worked, later)
+  await team.clock(stayed, -1)
+  const told = []
+  for (const id of team.ids) {
+    const { notice = [] } = (await hr.put(`/api/Employee/${id}`, { emp_holiday_scheme: schem_id })).body
+    told.push(notice.flatMap(({ values }: { values: Row }) => values.days ?? []))
+  }
+  expect(told).toEqual([[showDay(day(-1))], [showDay(day(-2))], []])
 })
 
 it.each<[string, (path: string) => Promise<unknown>]>([
