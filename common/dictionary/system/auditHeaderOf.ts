@@ -27,6 +27,7 @@ const documents: [string, string][] = [
   ['DebtorJournal', 'Debtor Journal'],
   ['CreditorJournal', 'Creditor Journal'],
   ['CashBook', 'Cash Book'],
+  ['ApprovalRequestHeader', 'Leave'],
 ]
 
 const actions: [string, string][] = [

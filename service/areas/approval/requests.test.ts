@@ -510,6 +510,7 @@ it('leaves approved leave in the audit log, also once its requester has deleted 
   const { rows } = (await a.as.admin.post('/api/AuditHeader/', { module: 'ApprovalRequestHeader', id_no: no })).body
     .data
   const days = 'E032 Siti Hajar Ismail · 03/06/2043 – 04/06/2043'
+  expect(rows.map((row: Row) => row._display_module)).toEqual(['Leave', 'Leave'])
   expect(rows.map((row: Row) => String(row._display_remark).replace(/^LV\d+ · /, '')).sort()).toEqual([
     `${days} (Days: 0 → 2)`,
     `${days} (Days: 2 → 0)`,
