@@ -503,6 +503,37 @@ it('asks a clerk before a marketplace’s parcel is credited again from its list
   await stored(claim('PK-88123', colleague))
 })
 
+it('asks before a broken piece is both credited and replaced free of charge, whichever comes first', async () => {
+  const camera = await shop.addProduct({ prdt_name1: 'Camera' })
+  const back = { cm_type: 'DMG', cm_product_no: camera, cm_reason: 1, cm_remark: 'Broken', cm_qty: '1' }
+  const claim = (cm_debtor: number, answers = '') =>
+    admin.put('/api/MiddleClaimMemo/Create/New', { ...back, cm_debtor, answers })
+  const give = (hd_customer: number, billDetail: Row[], answers = '') => {
+    const billHeader = { hd_type2: 'INV', hd_customer, hd_trandate: today() }
+    return admin.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail, answers })
+  }
+  const [sold, free] = [lineOf(camera, 4, 350), lineOf(camera, 1, 0, { foc: 1 })]
+  const [replaced, credited] = [await shop.addDebtor(), await shop.addDebtor()]
+  // Every fifth camera is free: that is a discount, and says nothing of a broken one.
+  for (const debtor of [replaced, credited]) await stored(give(debtor, [sold, free]))
+
+  const [{ reference }] = await stored(claim(credited))
+  expect(await give(credited, [free])).toMatchObject({
+    status: 409,
+    body: { question: 'isPaidBack', values: { goods: `1 × Camera (${reference})` } },
+  })
+  // He buys a new one instead, and the next free one is another matter.
+  await stored(give(credited, [lineOf(camera, 1, 350)]))
+  await stored(give(credited, [free]))
+
+  const [{ hd_refno }] = await stored(give(replaced, [free]))
+  expect(await claim(replaced)).toMatchObject({
+    status: 409,
+    body: { question: 'isReplaced', values: { goods: `1 (${hd_refno})` } },
+  })
+  await stored(claim(replaced, 'isReplaced=yes'))
+})
+
 it('takes empties back into the stock, and their deposit at its price, whether or not bottles left on the same bill', async () => {
   const [water, bottle, customer] = [await shop.addProduct(), await shop.addProduct(), await addParty(admin, 'Debtor')]
   const inStock = async () =>

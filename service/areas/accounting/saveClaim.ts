@@ -9,6 +9,7 @@ import { sql } from '../../database/sql.ts'
 import { demand } from '../../entities/rights.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { readChart } from '../ledger/readChart.ts'
+import { demandUnreplaced } from '../sales/demandOneRemedy.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { composeClaim } from './composeClaim.ts'
 import { takeReferences } from './counters.ts'
@@ -48,9 +49,12 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
   await demandDecided(call, debtor.no, credited, day)
   const credit = { debtor: debtor.no, amount: credited[0]!.cm_amount, day, remark: given.cm_remark }
   if (!isForGoods) await demandOtherCredit(call, credit)
-  else if (!(await demandOtherReturn(call, credit, sent.cm_product_no))) {
-    const isBeyond = credits.some((one) => 'isBeyond' in one && one.isBeyond)
-    await demandFurther(call, debtor.no, credited, day, isBeyond)
+  else {
+    await demandUnreplaced(call, credited, credit)
+    if (!(await demandOtherReturn(call, credit, sent.cm_product_no))) {
+      const isBeyond = credits.some((one) => 'isBeyond' in one && one.isBeyond)
+      await demandFurther(call, debtor.no, credited, day, isBeyond)
+    }
   }
 
   const references = await takeReferences(

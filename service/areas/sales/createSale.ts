@@ -7,6 +7,7 @@ import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './deliveries/demandOrderedPrices.ts'
+import { demandUnpaidBack } from './demandOneRemedy.ts'
 import { demandPriced } from './demandPriced.ts'
 import { demandUndelivered } from './deliveries/demandUndelivered.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
@@ -36,6 +37,7 @@ export async function createSale(
   if (kind === orderSale) await demandUndelivered(call, sale)
   else if (call.answers) {
     await demandPriced(call, sale, rows)
+    await demandUnpaidBack(call, sale)
     const { orders } = await readOrdersLeft(call.db, sale.header.hd_customer, sale)
     sale.header.hd_early = await findEarly(call, sale, orders)
     await demandOrderedPrices(call, sale, rows, orders)
