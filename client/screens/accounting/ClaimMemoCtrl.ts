@@ -100,7 +100,7 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
       const { unit, prices, amount, isSold } = await resource(AccCashBook).getReturnTerms(asked)
       if (asked !== this.#asked) return
       // A namesake may have bought it, or a set that it was part of.
-      this.piece = cm_debtor && !isSold ? `${unit}, ${t('never bought')}` : nameOfPiece(unit, prices)
+      this.piece = cm_debtor && !isSold ? `${unit}, ${t('on no invoice')}` : nameOfPiece(unit, prices)
       this.row.amount_textbox = amount.toFixed(2)
     } catch (failure) {
       notyHelper.displayError(failure, t)

@@ -693,7 +693,7 @@ it('credits more goods than the last invoice has sold by the one before, as soon
   // His namesake is chosen in his place.
   entry.row.debtor_selectbox = await shop.addDebtor()
   await entry.prdtCalulation()
-  expect(entry.piece).toBe('PCS, never bought')
+  expect(entry.piece).toBe('PCS, on no invoice')
 })
 
 it('runs the aging again on return, and shows a month’s documents though its debtor can’t be read', async () => {

@@ -75,7 +75,8 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
         amounts.reduce((sum, amount) => sum.plus(amount), zero),
         2,
       ),
-      isSold: found.parts.every(({ sale }) => sale),
+      // A minus takes a claim back; where there is none, it says nothing of what was sold.
+      isSold: quantity < 0 || found.parts.every(({ sale }) => sale),
     }
   },
   saveClaimMemo: saveClaim,
