@@ -13,6 +13,9 @@ import { briefOf, nameOnPaper } from './shownTexts.ts'
  */
 const [longest, watched] = [13, 27]
 
+/** Equal receipts of one day of which there may be more, such as the fees of a school whose pupils share a debtor. */
+const many = 4
+
 /** Invoices that lie as many days apart are those of two months. */
 const monthApart = 21
 
@@ -45,7 +48,8 @@ interface Money {
 /**
  * Asks before a debtor is credited with as much as a receipt of these days has brought. Two may find the same transfer on
  * the bank's list, and where each month costs the same, the second would pay the next one with it. What the same login
- * enters for another day is other money. So is what comes time and again: whoever is asked about it each time stops reading.
+ * enters for another day is other money. So is what comes time and again, or many times a day: whoever is asked about it each
+ * time stops reading.
  *
  * An invoice written since then waits for money of its own, as does one that is paid at once, unless a month lies between
  * it and the one that was paid: who is invoiced once a month seldom pays two months within days. Where one debtor stands
@@ -77,13 +81,13 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
     same as (select * from ${received}
       where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount}
         and (select count(*) from debtormst where dbtr_code in (ra_cheque_refno2, ${reference}::text)) < 2),
-    usual as (select count(distinct ra_receipt_date) as days from same
+    usual as (select count(distinct ra_receipt_date) > 1 or count(*) >= ${many} as "isUsual" from same
       where ra_receipt_date between ${addDays(day, -watched)} and ${day})
     select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
       nullif(${briefOf(sql`ra_description`)}, '')), ')') as told
     from same, usual
     where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
-      or (days = 1 and ra_receipt_date <= ${day}
+      or (not "isUsual" and ra_receipt_date <= ${day}
         and (${isBeyondDebt} or ra_receipt_date >= ${addDays(day, -longest)} and ra_user <> ${call.session.userNo}
           or ra_receipt_date = ${day} and ${isKeyedApart(call, 'ra')})
         and (ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")

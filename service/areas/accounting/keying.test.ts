@@ -598,6 +598,22 @@ describe('a receipt', () => {
     await stored(receipt('100.05'))
   })
 
+  it('asks no second cashier about each pupil of a school whose fees are equal and stand with one debtor', async () => {
+    const { keyedBy } = await addParty(accounts, 'Debtor')
+    const [one, other] = [keyedBy(accounts), keyedBy(await test.signIn('admin'))]
+    const statuses = []
+    for (const [cashier, pupil] of [
+      [one, 1],
+      [one, 2],
+      [one, 3],
+      [other, 4],
+      [one, 5],
+      [other, 4],
+    ] as const)
+      statuses.push((await cashier.receipt('250', [], { ra_description: `Pupil ${pupil}`, answers: '' })).status)
+    expect(statuses).toEqual([200, 200, 200, 409, 200, 200])
+  })
+
   it('asks a clerk who enters a debtor of a list twice, but not about what is owed, deposits and several cheques', async () => {
     const enter = async (owed: string, amounts: string[], sent: Row[] = []) => {
       const { journal, receipt } = await addParty(accounts, 'Debtor')
@@ -915,16 +931,23 @@ describe('the cash book', () => {
     for (const hd_desc1 of ['there', 'back']) await stored(note(admin, { ...paid, hd_desc1 }))
     const question = { status: 409, body: { question: 'isOtherPayment', needsYes: true } }
     expect(await note(accounts, paid)).toMatchObject(question)
-    // He paid after midnight, and the slip is from that evening.
-    const evening = await note(accounts, { ...paid, hd_transdate: '2025-06-11' })
-    expect(evening).toMatchObject({ body: { question: 'isOtherPayment', values: { day: '12/06/2025' } } })
     // Two may share a login.
     expect(await note(await test.signIn('admin'), paid)).toMatchObject(question)
     await rows(sql`update middle_ledger_header set hd_sys_add_date = hd_sys_add_date - interval '1 day'
       where hd_transdate = ${paid.hd_transdate}`)
     expect(await note(admin, paid)).toMatchObject(question)
     expect(await complete(paid, {}, undefined, '')).toMatchObject(question)
-    for (const other of [{ hd_amount: '84' }, { answers: 'isOtherPayment=yes' }, { hd_transdate: '2025-06-14' }])
+    // Whoever enters the slip of an evening is asked about what its payer has noted after midnight, but not about a fare
+    // that costs as much the next day.
+    const enterSlip = () => note(accounts, { ...paid, hd_transdate: '2025-06-11' })
+    const noteAt = (time: string) =>
+      rows(sql`update middle_ledger_header set hd_sys_add_date = ${`${paid.hd_transdate} ${time}+08`}
+        where hd_transdate = ${paid.hd_transdate}`)
+    await noteAt('00:40')
+    expect(await enterSlip()).toMatchObject({ body: { question: 'isOtherPayment', values: { day: '12/06/2025' } } })
+    await noteAt('09:40')
+    await stored(enterSlip())
+    for (const other of [{ hd_amount: '84' }, { answers: 'isOtherPayment=yes' }, { hd_transdate: '2025-06-13' }])
       await stored(note(accounts, { ...paid, ...other }))
     // A fare costs as much each time.
     await stored(note(accounts, { ...paid, hd_desc1: 'home' }))
@@ -998,8 +1021,8 @@ describe('the cash book', () => {
     await stored((await addParty(accounts, 'Debtor')).journal('CDN', '99249.05'))
     expect(await pay('99249.05')).toMatchObject({ status: 409, body: { question: 'isOtherRefund', needsYes: true } })
     await stored(pay('99249.05', 'isOtherRefund=yes'))
-    // Nobody has so much to get; and what is received pays nobody back.
-    for (const amount of ['99249.10', '-99249.05']) await stored(pay(amount))
+    // Nobody has just so much to get, though somebody may have more; and what is received pays nobody back.
+    for (const amount of ['99249.10', '99248.05', '-99249.05']) await stored(pay(amount))
   })
 
   it('asks a clerk who pays a supplier here, or is paid by him, although his account has it: it would stay owed', async () => {

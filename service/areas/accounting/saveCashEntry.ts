@@ -76,12 +76,16 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
  * other days, too: whoever is asked about each slip stops reading. But "Wages Ali" is paid once a day, though each week:
  * whoever was called to the telephone enters it again, and no list shows it. "Diesel" or "Parking" stands on several slips
  * of a day: where any day has two with the same words, whatever their amounts, more may follow. What is paid after midnight
- * bears the next day where its payer notes it, and the evening's where somebody else enters the slip.
+ * bears the next day where its payer notes it then, and the evening's where somebody else enters the slip.
  */
 async function demandOtherPayment(call: Call, typed: CashEntry['typed']) {
   if (!call.answers) return
   const { hd_bank_acc, hd_transdate, hd_amount } = typed
   const words = `${typed.hd_refno2} ${typed.hd_desc1}`.trim()
+  const later = sql`greatest(hd_transdate, ${hd_transdate})`
+  const isOfSameNight = sql`(abs(hd_transdate - ${hd_transdate}::date) = 1
+    and (case hd_transdate when ${later} then hd_sys_add_date else now() end) at time zone ${call.session.company.timeZone}
+      < ${later} + interval '6 hours')`
   const known = await call.db.row<{ day: string; reference: string; description: string }>(sql`
     with known as not materialized (
       select *, ${words} <> '' and lower(trim(concat_ws(' ', hd_refno2, hd_desc1))) = lower(${words})
@@ -94,7 +98,7 @@ async function demandOtherPayment(call: Call, typed: CashEntry['typed']) {
     from known where hd_amount = ${hd_amount}
       and (hd_transdate = ${hd_transdate} and is_alike
           and not exists (select from known where is_alike group by hd_transdate having count(*) > 1)
-        or hd_transdate between ${addDays(hd_transdate, -1)} and ${addDays(hd_transdate, 1)} and ${isKeyedApart(call, 'hd')}
+        or (hd_transdate = ${hd_transdate} or ${isOfSameNight}) and ${isKeyedApart(call, 'hd')}
           and not exists (select from known other
             where other.hd_amount = ${hd_amount} and other.hd_transdate <> known.hd_transdate))
     order by hd_transno desc limit 1`)
@@ -122,11 +126,16 @@ const hasCredit =
 
 /**
  * Who pays a customer back for what he has returned takes this for the place to enter it. His claim has counted that return
- * already: it would count twice, and his credit would be paid out again, or pay his next invoice.
+ * already: it would count twice, and his credit would be paid out again, or pay his next invoice. Somebody has money on
+ * account in most firms, so only as much as his credit, or as one of several who share a debtor has to get, tells.
  */
 async function demandOtherRefund(call: Call, { standard }: Chart, { hd_expenses_acc, hd_amount }: CashEntry['typed']) {
   if (!call.answers || hd_expenses_acc !== standard.salesReturns || hd_amount <= 0) return
-  const credited = await call.db.row(sql`select from debtormst where dbtr_balance <= ${-hd_amount} limit 1`)
+  const credited = await call.db.row(sql`
+    select from debtormst where dbtr_balance = ${-hd_amount}
+    union all
+    select from debtor_detail where apar_balance = ${-hd_amount} and apar_balance <> 0 and "APAR_TYPE2" = 'CDN'
+    limit 1`)
   if (credited) demandYes(call, 'isOtherRefund', hasToGet, {})
 }
 
