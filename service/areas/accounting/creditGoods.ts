@@ -34,8 +34,8 @@ export async function creditGoods(db: Db, { cm_type, cm_debtor, cm_product_no, .
       return {
         chart,
         taxes: returnTaxes(chart, credit, terms.vat_no),
-        /** More than its customer still has of this invoice. */
-        isBeyond: Boolean(sale) && quantity > terms.pieces + terms.free - terms.returned,
+        /** More than its customer still has of what was invoiced. */
+        isBeyond: quantity > (sale ? terms.pieces + terms.free - terms.returned : 0),
         store: cm_type === goodsReturned ? await findStore(db, sale?.header.hd_store) : null,
         typed: {
           cm_product_no: cm_product_no!,

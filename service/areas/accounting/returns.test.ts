@@ -480,6 +480,28 @@ it('asks a clerk who enters as damaged what he has entered as returned, where no
   expect(statuses).toEqual([200, 200, 409, 200, 200, 200])
 })
 
+it('asks a clerk before goods are credited that were only on order, such as what a shop had on trial', async () => {
+  const [scarf, debtor] = [await shop.addProduct(), await shop.addDebtor()]
+  const order = (days: number, quantity: number) =>
+    stored(
+      admin.put('/api/OrderHeader/SalesOrder/Create', {
+        ordHeader: { hd_type2: 'SO', hd_customer: debtor, hd_trandate: addDays(today(), days) },
+        ordDetail: [lineOf(scarf, quantity, 60.05)],
+      }),
+    )
+  const claim = async (cm_qty: string) => {
+    const back = { cm_type: 'RTN', cm_debtor: debtor, cm_product_no: scarf, cm_reason: 1, cm_remark: 'Unsold', cm_qty }
+    const { status, body } = await admin.put('/api/MiddleClaimMemo/Create/New', { ...back, answers: '' })
+    return status === 200 ? status : body.question
+  }
+  await order(0, 5)
+  expect([await claim('1'), await claim('-1')], 'ordered for today').toEqual([200, 200])
+  await order(-1, 8)
+  expect(await claim('2')).toBe('isCharged')
+  await invoice(debtor, [lineOf(scarf, 3, 60.05)])
+  expect([await claim('4'), await claim('3')], 'more than was sold; as many').toEqual(['isCharged', 200])
+})
+
 it('asks a clerk before a marketplace’s parcel is credited again from its list, though parcels come each day', async () => {
   const [phones, lamp, debtor] = [await shop.addProduct(), await shop.addProduct(), await shop.addDebtor()]
   const colleague = await test.signIn('accounts')

@@ -14,6 +14,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeClaim } from './composeClaim.ts'
 import { takeReferences } from './counters.ts'
 import { creditGoods } from './creditGoods.ts'
+import { demandCharged } from './demandCharged.ts'
 import { demandDecided } from './demandDecided.ts'
 import { demandFurther } from './demandFurther.ts'
 import { demandOtherCredit, demandOtherReturn } from './demandOtherCredit.ts'
@@ -54,6 +55,7 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
     if (!(await demandOtherReturn(call, credit, sent.cm_product_no))) {
       const isBeyond = credits.some((one) => 'isBeyond' in one && one.isBeyond)
       await demandFurther(call, debtor.no, credited, day, isBeyond)
+      if (isBeyond) await demandCharged(call, debtor.no, sent.cm_product_no!, day)
     }
   }
 
