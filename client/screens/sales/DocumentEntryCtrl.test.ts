@@ -528,10 +528,11 @@ it.each(['SalesOrder', 'TaxInvoice'])(
   },
 )
 
-it('says with each invoice which order it delivers, or that it has left what was ordered', async () => {
+it('says with each invoice which order it delivers, and what it sells beyond, or that it has left what was ordered', async () => {
   const [tea, rice] = [await shop.addProduct(), await shop.addProduct()]
-  const save = async (member: string, product: number, hd_yourno: string | null) => {
+  const save = async (member: string, product: number, hd_yourno: string | null, isTwice = false) => {
     await write(member, product)
+    if (isTwice) await screen.addProductLine(product)
     screen.header.hd_yourno = hd_yourno
     await screen.submitForm('begin')
     return notices.current?.text
@@ -542,6 +543,7 @@ it('says with each invoice which order it delivers, or that it has left what was
   expect(await save('TaxInvoice', rice, 'PO 9')).toMatch(/Record saved\. Delivers no order\.$/)
   expect(await save('TaxInvoice', tea, null)).toContain(`Record saved. Delivers ${hd_refno} (PO 9).`)
   expect(await save('TaxInvoice', tea, null)).toMatch(/Record saved\.$/)
+  expect(await save('TaxInvoice', rice, null, true)).toMatch(/ \(PO 10\)\. More than ordered: 1 × .+\.$/)
 })
 
 it('stores an invoice or a change once when the answer was lost and it is saved again', async () => {

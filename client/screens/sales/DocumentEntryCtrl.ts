@@ -674,10 +674,11 @@ const toCancel = 'To cancel this order, set its quantities to 0 instead of remov
 
 const keyOf = ({ hd_transno, hd_type1, hd_match_id }: DocumentHeader) => ({ hd_transno, hd_type1, hd_match_id })
 
-/** Which orders an invoice delivers, so that its user sees when others were meant. */
-function tellDelivered({ delivered }: Delivering): string {
+/** Which orders an invoice delivers, and what it sells beyond them, so that its user sees when something else was meant. */
+function tellDelivered({ delivered, beyond }: Delivering): string {
   if (!delivered) return ''
-  return ` ${delivered.length ? t('Delivers {{orders}}.', { orders: delivered.join(', ') }) : t('Delivers no order.')}`
+  const told = delivered.length ? t('Delivers {{orders}}.', { orders: delivered.join(', ') }) : t('Delivers no order.')
+  return ` ${told}${beyond ? ` ${t('More than ordered: {{goods}}.', { goods: beyond.join(', ') })}` : ''}`
 }
 
 const nameTerm = (term: DocumentDebtor['Term'] = null) => term && `${term.term_code} : ${term.term_name1}`

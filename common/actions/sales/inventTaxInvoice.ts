@@ -17,6 +17,8 @@ const readers = [invoice, `${invoice}Listing`]
 export interface Delivering extends Noticed {
   /** Its orders, by their numbers and what their customers call them; none where it leaves what others wait for. */
   delivered?: readonly string[]
+  /** What it sells beyond these orders, such as "2 × Chair": the last of several loads is often smaller. */
+  beyond?: readonly string[]
 }
 
 /** Tax invoices. Saving a confirmed one takes its goods out of the store and charges the debtor. */

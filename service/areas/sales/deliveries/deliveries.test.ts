@@ -1773,6 +1773,19 @@ test('empties that come back with an order leave no doubt which one it is', asyn
   expect(await invoice('2026-03-05', [lineOf(tea, 2, -3)])).not.toHaveProperty('delivered')
 })
 
+test('a save tells what it sells beyond its orders, but for a little that is packed over', async () => {
+  const chair = await shop.addProduct({ prdt_name1: 'Chair', stock: 90 })
+  await order('2026-03-02', [lineOf(chair, 16, 165), lineOf(rice, 10, 4)])
+  const load = lineOf(chair, 6, 165)
+  for (const lines of [[load], [load, lineOf(rice, 11, 4)], [lineOf(tea, 3, 10)]]) {
+    expect(await invoice('2026-03-04', lines)).not.toHaveProperty('beyond')
+  }
+  // Four are left for the last load, and an old one comes back with it.
+  const last = await invoice('2026-03-05', [load, lineOf(chair, 1, -20)])
+  expect(last).toMatchObject({ delivered: [expect.any(String)], beyond: ['2 × Chair'] })
+  expect(await changeInvoice(last, [lineOf(chair, 4, 165)])).not.toHaveProperty('beyond')
+})
+
 test('a save tells which order it completes with goods that may be a part of another, of which it brings more', async () => {
   const [wood, glass, work] = [await shop.addProduct({ stock: 5000 }), await shop.addProduct(), await shop.addProduct()]
   const newGlass = [lineOf(glass, 1, 189), lineOf(work, 1, 45)]

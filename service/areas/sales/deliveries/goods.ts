@@ -17,6 +17,8 @@ export type PricedQuantities = ReadonlyMap<Goods, ReadonlyMap<Price, number>>
 /** A line of a sales document or, on the side "AP", of a supplier's, where nothing counts as free. */
 export interface Line {
   dt_prdcode: number | null
+  /** Its product's name. */
+  dt_desc?: string | null
   dt_qty: number
   dt_amount?: number
   dt_price?: number | null

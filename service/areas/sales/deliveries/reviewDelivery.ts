@@ -15,8 +15,8 @@ import {
 export const nearly = 0.8
 
 /**
- * What whoever saves an invoice should know of its orders: which it delivers, if any wants what it sells, and those of
- * them that are a guess, or that it may have missed.
+ * What whoever saves an invoice should know of its orders: which it delivers, if any wants what it sells, what it sells
+ * beyond them, and those of them that are a guess, or that it may have missed.
  */
 export function reviewDelivery(orders: OpenOrders, bill: Bill) {
   const takings = orders.takingsOf(bill)
@@ -25,9 +25,20 @@ export function reviewDelivery(orders: OpenOrders, bill: Bill) {
     !isBack(price) && orders.queueOf(bill.header, goods).some((order) => isDue(order, bill, goods))
   return {
     delivered: delivered.length || takings.some(isWanted) ? delivered : undefined,
+    beyond: findBeyond(bill, takings),
     guessed: findGuessed(orders, bill),
     missed: findMissed(orders, bill),
   }
+}
+
+/** What a bill sells of ordered goods beyond their orders. A little may be packed over, and of other goods all is. */
+function findBeyond({ header, lines }: Bill, takings: readonly Taking[]): string[] {
+  const sold = sumPriced(takings.filter(({ price }) => !isBack(price)))
+  return [...sumPriced(takings.filter(({ order }) => order))].flatMap(([goods, prices]) => {
+    const [all, ordered] = [sumOf(sold.get(goods)), sumOf(prices)]
+    const name = lines.find((line) => goodsOf(header.hd_type1, line) === goods)?.dt_desc
+    return name && ordered < nearly * all ? `${subtract(all, ordered)} × ${name}` : []
+  })
 }
 
 /**

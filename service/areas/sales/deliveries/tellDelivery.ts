@@ -10,10 +10,11 @@ import type { reviewDelivery } from './reviewDelivery.ts'
 /** Tells whoever saves an invoice which orders it delivers, and what is unsure of them. */
 export function tellDelivery(
   invoice: string,
-  { delivered, guessed, missed }: ReturnType<typeof reviewDelivery>,
+  { delivered, beyond, guessed, missed }: ReturnType<typeof reviewDelivery>,
 ): Delivering {
   return {
     ...(delivered && { delivered: describeAll(delivered) }),
+    ...(beyond.length && { beyond: someOf(beyond, 3) }),
     ...tellUnsure(invoice, missed.length ? isMissed : isDelivered, [...guessed, ...missed]),
   }
 }
