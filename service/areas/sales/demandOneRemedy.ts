@@ -48,14 +48,15 @@ export async function demandUnpaidBack(call: Call, { header, lines }: Sale): Pro
   const charged = new Set(sold.flatMap(({ dt_prdcode, dt_amount }) => (dt_amount ? dt_prdcode : [])))
   const free = sold.flatMap(({ dt_prdcode }) => (charged.has(dt_prdcode) ? [] : dt_prdcode!))
   if (!free.length) return
+  const since = addDays(header.hd_trandate, -longest)
   const credited = await call.db.rows<{ told: string }>(sql`
     select concat(trim_scale(sum(cm_qty)), ' × ', prdt_name1, ' (', max(hd_refno1), ')') as told
     from middle_claim_memo join productmst on prdt_no = cm_product_no join ledger_header on hd_transno = cm_posting
     where cm_debtor = ${header.hd_customer} and cm_product_no = any(${free})
-      and cm_date >= ${addDays(header.hd_trandate, -longest)} and not exists (
+      and cm_date >= ${since} and not exists (
         select from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
-        where hd_doc = ${salesBill.doc} and hd_customer = cm_debtor and hd_sys_add_date > cm_sys_add_date
-          and dt_prdcode = cm_product_no)
+        where hd_doc = ${salesBill.doc} and hd_customer = ${header.hd_customer} and hd_trandate >= ${since}
+          and hd_sys_add_date > cm_sys_add_date and dt_prdcode = cm_product_no)
     group by prdt_no having sum(cm_amount) > 0 order by prdt_no`)
   const goods = someOf(credited.map(({ told }) => told)).join(', ')
   if (goods) demandYes(call, 'isPaidBack', isPaidBack, { goods })
