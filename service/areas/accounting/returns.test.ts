@@ -536,7 +536,8 @@ it('asks before a broken piece is both credited and replaced free of charge, whi
   }
   const [sold, free] = [lineOf(camera, 4, 350), lineOf(camera, 1, 0, { foc: 1 })]
   const [replaced, credited] = [await shop.addDebtor(), await shop.addDebtor()]
-  // Every fifth camera is free: that is a discount, and says nothing of a broken one.
+  // One was on trial, and every fifth is free: neither says anything of a broken one.
+  await stored(give(credited, [free]))
   for (const debtor of [replaced, credited]) await stored(give(debtor, [sold, free]))
 
   const [{ reference }] = await stored(claim(credited))

@@ -19,7 +19,7 @@ interface Credited {
 /**
  * Asks before a claim credits the price of goods that an invoice has replaced free of charge since, such as a camera under
  * guarantee: whoever only notes that the broken one is back would give its price away. What comes free with others of its
- * kind is a discount.
+ * kind is a discount, and what came before them a sample.
  */
 export async function demandUnreplaced(
   call: Call,
@@ -38,6 +38,11 @@ export async function demandUnreplaced(
       and hd_customer = ${debtor} and hd_trandate >= ${addDays(day, -longest)}
       and not exists (select from middle_claim_memo
         where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_add_date)
+      and not exists (
+        select from bill_header later join bill_detail line on (dt_transno, dt_type1, dt_type2)
+          = (later.hd_transno, later.hd_type1, later.hd_type2)
+        where later.hd_doc = ${salesBill.doc} and later.hd_customer = ${debtor} and dt_prdcode = ${product}
+          and dt_amount > 0 and later.hd_sys_add_date > bill_header.hd_sys_add_date)
     having sum(pieces) >= ${claims.reduce((sum, { cm_qty = 0 }) => sum + cm_qty, 0)}::numeric`)
   if (given) demandYes(call, 'isReplaced', isReplaced, given)
 }
