@@ -74,7 +74,8 @@ test('a leave goes through two levels on phones; cancelled it returns its days, 
   await startLeave(2)
   await giveUp()
 
-  await press(hr, 'Cancel')
+  // By its key: it stands where "APPROVE" was just now, and so takes no quick second press.
+  await hr.getByRole('button', { name: 'Cancel', exact: true }).press('Enter')
   await press(hr, 'Yes')
   await hr.getByRole('button', { name: 'CREATE' }).waitFor()
   await open(staff, '/Approval/Transaction/LeaveListing')
