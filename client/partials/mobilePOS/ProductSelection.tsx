@@ -1,5 +1,6 @@
 import { IconChevronDown, IconChevronUp, IconPhoto } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
+import { mostTiles } from '../../../common/actions/pos/tillLookUps.ts'
 import { showPrice } from '../../../common/rules/showPrice.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
@@ -39,6 +40,7 @@ export const ProductSelection = observer(function ProductSelection({ screen }: {
               </button>
             ))}
             {products?.length === 0 && <p>{t('Data not found')}</p>}
+            {products?.length === mostTiles && <p>{t('There are more products. Scan or search them.')}</p>}
           </div>
         )}
       </section>

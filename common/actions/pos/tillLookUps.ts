@@ -22,6 +22,9 @@ export type TileProduct = Omit<
   'prdt_min_price' | 'store_balance' | 'so_qty' | 'po_qty' | 'waiting_qty'
 >
 
+/** So many tiles a till shows at most. */
+export const mostTiles = 200
+
 const { entry, registration, mapping, bills, closings } = posRoutes
 const right = { routes: [entry] }
 

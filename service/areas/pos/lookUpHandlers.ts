@@ -1,9 +1,10 @@
-import type {
-  ExtendedStoremst,
-  PosTypeOfPayment,
-  TileProduct,
-  tillProducts,
-  tillStores,
+import {
+  type ExtendedStoremst,
+  mostTiles,
+  type PosTypeOfPayment,
+  type TileProduct,
+  type tillProducts,
+  type tillStores,
 } from '../../../common/actions/pos/tillLookUps.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
@@ -60,7 +61,7 @@ async function readTiles({ db, service, session }: Call, where: Sql, debtorNo: n
     select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_price,
       prdt_sys_last_mod_date as "changedAt", coalesce(octet_length(prdt_picture) > 0, false) as "hasPicture"
     from productmst
-    where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${where} order by prdt_sorting, prdt_code limit 200`)
+    where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${where} order by prdt_sorting, prdt_code limit ${mostTiles}`)
   // What a tile says is what the bill will charge.
   const numbers = rows.map(({ prdt_no }) => prdt_no)
   const priced = await readProducts(db, numbers, debtorNo, todayIn(session.company.timeZone))
