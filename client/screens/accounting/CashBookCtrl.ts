@@ -3,6 +3,7 @@ import { accountingRoutes } from '../../../common/actions/accounting/accountingR
 import { taxOfAmount } from '../../../common/rules/computeTotals.ts'
 import { exact } from '../../../common/rules/decimal.ts'
 import type { LineTax } from '../../../common/rules/makeLine.ts'
+import { standardAccounts } from '../../../common/rules/standardAccounts.ts'
 import { rateOf } from '../../../common/rules/taxRate.ts'
 import { askOver } from '../../core/askBetween.ts'
 import { entityResource, resource } from '../../core/resource.ts'
@@ -19,6 +20,7 @@ import { previewReference } from './previewReference.ts'
 
 const books = resource(AccCashBook)
 interface ChosenAccount {
+  acct_code: string
   acct_name1: string
   /** 1 is any account but those of a bank or a cash box. */
   acct_type: number
@@ -86,10 +88,12 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
       .join(' · ')
   }
 
-  /** What is said beside the second panel: advances and bills paid here would be paid once more. */
+  /** What is said beside the second panel: advances, bills and refunds paid here would be paid once more. */
   get consequence(): string | undefined {
     if (!this.isComplete) return t('Without these it is not in the books yet')
-    return this.row.creditor_selectbox ? t("Not taken off this creditor's bills") : undefined
+    if (this.row.creditor_selectbox) return t("Not taken off this creditor's bills")
+    const isPaidBack = this.to?.acct_code === standardAccounts.salesReturns && !this.isReceived
+    return isPaidBack ? t("Not taken off any debtor's credit") : undefined
   }
 
   get fields() {

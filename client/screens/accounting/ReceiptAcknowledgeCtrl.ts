@@ -20,6 +20,7 @@ import { companyTime } from '../../device/companyTime.ts'
 import { printToPDFService } from '../../device/pdf/printToPDFService.ts'
 import { generateReceipt } from '../../device/printers/generateReceipt.ts'
 import { today } from '../../forms/dates.ts'
+import { requestedDay } from '../../forms/dateValue.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import { amountField, dateField, field, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
@@ -73,7 +74,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
       amountField('amount_textbox', 'Amount', { beside: `${root.currency} ${way}` }),
       ...(this.knockOff.length ? [shownField('knockOffAmount', 'Total Inv. Amount', { align: 'right' })] : []),
       textField('refno2_textbox', 'Ref No. 2 / Cheque No.', 'Ref No.2'),
-      dateField('cheque_date', 'Cheque Date', 'DD/MM/YYYY', { setMinDate }),
+      dateField('cheque_date', 'Cheque Date', 'DD/MM/YYYY', { setMinDate, ...requestedDay }),
       field('desc_textarea', 'Description', 'textarea', { rows: 4, placeholder: t('Description'), maxLength: 1000 }),
       textField('reason_of_shortage_textbox', 'Reason of Shortage', 'Reason of Shortage', 1000),
     ]

@@ -529,7 +529,7 @@ it('takes cash to the bank without a tax code, says so in names, and shows the e
   expect([again.isReadOnly, again.row.amount_textbox]).toEqual([true, '50.05'])
 })
 
-it('says beside an advance to a supplier that the cash book takes it off none of his bills', async () => {
+it('says beside an advance to a supplier, and beside a refund, that the cash book takes it off no account', async () => {
   const accounts = await real.test.signIn('accounts')
   await real.signIn('accounts')
   const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook')
@@ -539,6 +539,14 @@ it('says beside an advance to a supplier that the cash book takes it off none of
   Object.assign(entry.row, { expenses_acc_selectbox: prepaid.acct_no, taxcode_selectbox: 1 })
   expect(entry.consequence).toBe("Not taken off this creditor's bills")
   entry.row.creditor_selectbox = null
+  expect(entry.consequence).toBeUndefined()
+  // Nor does what it pays back lower what a customer has to get.
+  const [returns] = (await stored(accounts.get('/api/Account/ExpensesAccCode/?acct_name1=Sales Returns'))).data
+  entry.row.expenses_acc_selectbox = returns.acct_no
+  await entry.chooseAccount()
+  entry.row.taxcode_selectbox = 1
+  expect(entry.consequence).toBe("Not taken off any debtor's credit")
+  entry.row.amount_textbox = '-9.05'
   expect(entry.consequence).toBeUndefined()
 })
 

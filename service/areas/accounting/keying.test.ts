@@ -1025,6 +1025,22 @@ describe('the cash book', () => {
     for (const amount of ['99249.10', '99248.05', '-99249.05']) await stored(pay(amount))
   })
 
+  it('asks who pays a customer back what the cash book has paid out, unless that was taken back', async () => {
+    const pay = async (hd_amount: string) =>
+      complete({ hd_amount, hd_transdate: today() }, { expensesAcc: await account('510-000') })
+    const guest = await addParty(accounts, 'Debtor')
+    const payBack = (amount: string, answers = '') => guest.receipt(amount, [], { answers })
+    await stored(pay('1480.35'))
+    expect(await payBack('-1480.35')).toMatchObject({
+      status: 409,
+      body: { question: 'isOtherPayout', needsYes: true },
+    })
+    for (const amount of ['1480.35', '-1480.30']) await stored(payBack(amount))
+    await stored(payBack('-1480.35', 'isOtherPayout=yes'))
+    await stored(pay('-1480.35'))
+    await stored(payBack('-1480.35', 'isOtherMoney=yes'))
+  })
+
   it('asks a clerk who pays a supplier here, or is paid by him, although his account has it: it would stay owed', async () => {
     const [baker, miller] = [await addParty(accounts, 'Creditor'), await addParty(accounts, 'Creditor')]
     await stored(miller.journal('INV', '70.05'))

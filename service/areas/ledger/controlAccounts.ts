@@ -7,7 +7,7 @@ import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { allOf, whereConditions } from '../../entities/conditions.ts'
 import type { SavingRule } from '../../entities/rules.ts'
-import { standardAccounts } from './readChart.ts'
+import { standardAccounts } from '../../../common/rules/standardAccounts.ts'
 
 /** The accounts on which the balances of parties stand. Only what changes those balances may touch them. */
 export const isControlAccount = sql`(acct_code in (${standardAccounts.debtors}, ${standardAccounts.creditors})

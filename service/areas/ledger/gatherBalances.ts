@@ -5,7 +5,7 @@ import { addToAccounts } from './balances.ts'
 import { lockBooks } from './lockBooks.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
 import type { Posting } from './posting.ts'
-import { standardAccounts } from './readChart.ts'
+import { standardAccounts } from '../../../common/rules/standardAccounts.ts'
 
 /** The account on which a party's whole balance stands: that of his record, else the company's. */
 export function controlOf(ledger: PartyLedger): Sql {

@@ -1,7 +1,7 @@
 import { fixedTypes } from '../../../../common/rules/approvalRequests.ts'
 import type { Row } from '../../../core/call.ts'
 import type { Records } from '../../../entities/storeRecords.ts'
-import { standardAccounts } from '../../ledger/readChart.ts'
+import { standardAccounts } from '../../../../common/rules/standardAccounts.ts'
 import { goodsReturned } from '../../accounting/composeClaim.ts'
 import { temporarySeries } from '../../sales/takeNumbers.ts'
 import { documentTypes } from './documentTypes.ts'

@@ -1,0 +1,27 @@
+import { addDays } from '../../../common/rules/businessDays.ts'
+import { demandYes } from '../../core/ask.ts'
+import type { Call } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import type { Chart } from '../ledger/readChart.ts'
+import { briefOf } from './shownTexts.ts'
+
+/** Days after which a customer's account still has the money that the counter has paid back by the cash book. */
+const watched = 27
+
+/**
+ * Whoever pays a customer back at the counter may have entered it in the cash book, before his claim or while he still owed
+ * for others. His account then says that he has this money still to get, and it would be paid out again. An entry that was
+ * taken back by one with a minus counts no more.
+ */
+export async function demandOtherPayout(call: Call, { standard }: Chart, amount: number, day: string): Promise<void> {
+  if (!call.answers || amount >= 0) return
+  const { known } = (await call.db.row<{ known: string | null }>(sql`
+    select string_agg(concat(hd_refno1, ' (', concat_ws(', ', to_char(hd_transdate, 'DD/MM/YYYY'),
+        nullif(${briefOf(sql`hd_desc1`)}, '')), ')'), ', ') filter (where hd_amount > 0 and left_over > 0) as known
+    from (select *, sum(hd_amount) over () as left_over from middle_ledger_header
+      where hd_type1 = 'GL' and hd_expenses_acc = ${standard.salesReturns} and abs(hd_amount) = ${-amount}
+        and hd_transdate between ${addDays(day, -watched)} and ${day}) paid`))!
+  if (known) demandYes(call, 'isOtherPayout', isPaidOut, { known })
+}
+
+const isPaidOut = 'The cash book has paid the same amount back: {{known}}. Is this other money?'
