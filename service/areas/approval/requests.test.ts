@@ -298,6 +298,24 @@ describe('a leave', () => {
     expect((await grant({})).body.status).toBe(true)
   })
 
+  it.each([
+    { night: 'missed', dates: ['2025-08-03', '2025-08-04'], values: { night: '03/08/2025', start: '04/08/2025' } },
+    { night: 'worked', dates: ['2025-08-10', '2025-08-11'], clocks: ['10T22:55', '11T07:02'] },
+    { night: 'for which leave waits', dates: ['2025-08-17', '2025-08-18'], earlier: '2025-08-17' },
+  ])('from the day on which a night ends asks only about one that was missed: $night', async (one) => {
+    const { dates, clocks = [], earlier, values } = one
+    const night = { ws_day_type1: 93, ws_normal_start1: '23:00', ws_normal_end1: '07:00', ws_employee: a.id.cashier }
+    for (const ws_date of dates) await a.as.hr.put('/api/WorkSchedule/', { ...night, ws_date })
+    const { emp_code } = (await a.as.hr.get(`/api/Employee/${a.id.cashier}`)).body
+    const clocktimes = clocks.map((time) => ({ data: { emp_code, datetime: `2025-08-${time}:00+08:00` } }))
+    await a.as.hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+    const budget = await a.addBudget(9)
+    if (earlier) await ask(a.leave(budget, earlier))
+    const send = (answers: string) => a.as.cashier.put(`${base}/`, { ...a.leave(budget, dates[1]!), answers })
+    expect((await send('')).body.values).toEqual(values)
+    if (values) expect((await send('isLaterNight=yes')).status).toBe(200)
+  })
+
   it('is entered by a planner over days off and holidays once he has read that they count', async () => {
     const budget = await a.addBudget(9, { budget_start_date: '2046-03-01', budget_end_date: '2046-03-31' })
     const types = { '2046-03-01': 93, '2046-03-02': 98, '2046-03-03': 254, '2046-03-04': 93 }

@@ -31,6 +31,7 @@ import { findPowerless, namedApprovers, readLevels } from './chains.ts'
 import { checkLeave, type Leave } from './checkLeave.ts'
 import { settle } from './decide.ts'
 import { demandFreeDays } from './demandFreeDays.ts'
+import { demandMissedNight } from './demandMissedNight.ts'
 import { findMissedDay } from './findMissedDay.ts'
 import { ringBell } from './ringBell.ts'
 import { holdStanding } from './standing.ts'
@@ -137,6 +138,7 @@ const readers: Readonly<
     if (rows.length !== 1) throw badRequest('A leave has exactly one row.')
     const leave = { ...readLeave(rows[0]!), ...own, budget_no: header.budget_no ?? null }
     await checkLeave(call, leave, 'asked')
+    await demandMissedNight(call, leave)
     // Attaching a file opens it to the approvers, so it must be one that the requester may read.
     const file = header.aprq_approval_document && (await findFile(call, header.aprq_approval_document))
     return { ...leave, aprq_approval_document: file ? file.path : null }
