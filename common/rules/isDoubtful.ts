@@ -10,8 +10,8 @@ const hour = 2 * halfHour
 const touchSpan = 10 * minute
 /** Nights are seldom worked for longer, but spent at home between two days. */
 const longestNight = 9 * hour
-/** From a day's first planned minute until people may come four hours ahead of the next day's: no evening is as long. */
-const nextMorning = 20 * hour
+/** From the end of a day's first shift: whoever seems to be there for so long has slept at home, and come again. */
+const nextMorning = 11 * hour
 /** Hardly anybody is there for longer, from one clock to the next. */
 const longestDay = 13 * hour
 /** Whoever has left late and comes early, as in place of a colleague, is at home for at least this long. */
@@ -71,7 +71,7 @@ export function isDoubtful(
     if (!shift) return false
     const { work, early = work, overtime = work } = shift
     const [came, left] = [times[start]!, times[end]!]
-    const isNight = left - came > longestNight && left > shifts[0]!.work.start + nextMorning
+    const isNight = left - came > longestNight && left > shifts[0]!.work.end + nextMorning
     return Math.max(early.start - came, left - overtime.end) > shortestNight && (isNight || left - came > longestDay)
   })
   if (isAtHome) return true

@@ -156,8 +156,9 @@ const days: Day[] = [
   { plan: plain, clocks: '13:40 22:50', hours: [8.75, 0, 0] },
   // A groom who forgot to clock out, and left for a show before the next day's shift.
   { plan: stable, clocks: '05:57 11:01 15:57 +04:00', hours: [5, 0, 12], isDoubtful: true },
-  // Students who forgot to clock out, and came next morning in place of a colleague.
+  // Students who forgot to clock out, or in, and came next morning in place of a colleague.
   { plan: evening, clocks: '17:58 +09:57', hours: [16, 0, 0], isDoubtful: true },
+  { plan: evening, clocks: '22:03 +09:57', hours: [12, 0, 0], isDoubtful: true },
   { plan: evening, clocks: '18:00 22:03', hours: [4, 0, 0] },
   { plan: late, clocks: '14:57 +06:55', hours: [16, 0, 0], isDoubtful: true },
   { plan: late, clocks: '15:00 23:00', hours: [8, 0, 0] },
