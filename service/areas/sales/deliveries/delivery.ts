@@ -177,13 +177,13 @@ export const wordsOf = ({ hd_type1, hd_yourno, hd_name1 }: Signed): string[] =>
   hd_type1 === 'AR' ? [hd_yourno, hd_name1].flatMap(wordsIn) : []
 
 export const wordsIn = (text?: string | null): string[] =>
-  Array.from((text ?? '').matchAll(/[\p{L}\p{M}]{2,}/gu), ([word]) => foldCode(word)).filter(
-    (word) => !titles.test(word),
+  Array.from((text ?? '').matchAll(/[\p{L}\p{M}]{2,}/gu), ([word]) => foldCode(word).replace(titles, '')).filter(
+    Boolean,
   )
 
-/** What stands in many names: "Mr Raj" is no "Mr Lim", nor is "Lotus Sdn Bhd" another company. */
+/** What stands in many names: "Mr Raj" is no "Mr Lim", nor is "Lotus Sdn Bhd" another company. Thai joins them with a name. */
 const titles =
-  /^(mr|mrs|ms|miss|mdm|madam|dr|encik|puan|cik|tuan|datuk|dato|datin|haji|hajah|bin|binti|sdn|bhd|ltd|pte|co)$/
+  /^(mr|mrs|ms|miss|mdm|madam|dr|encik|puan|cik|tuan|datuk|dato|datin|haji|hajah|bin|binti|sdn|bhd|ltd|pte|co)$|^(คุณ|นางสาว|นาง|นาย)/
 
 type Signed = Pick<Bill['header'], 'hd_type1' | 'hd_yourno' | 'hd_name1'>
 
