@@ -299,21 +299,26 @@ describe('a leave', () => {
   })
 
   it.each([
-    { night: 'missed', dates: ['2025-08-03', '2025-08-04'], values: { night: '03/08/2025', start: '04/08/2025' } },
+    { night: 'missed', dates: ['2025-08-03', '2025-08-04'], named: { night: '03/08/2025', start: '04/08/2025' } },
     { night: 'worked', dates: ['2025-08-10', '2025-08-11'], clocks: ['10T22:55', '11T07:02'] },
     { night: 'for which leave waits', dates: ['2025-08-17', '2025-08-18'], earlier: '2025-08-17' },
   ])('from the day on which a night ends asks only about one that was missed: $night', async (one) => {
-    const { dates, clocks = [], earlier, values } = one
+    const { dates, clocks = [], earlier, named } = one
     const night = { ws_day_type1: 93, ws_normal_start1: '23:00', ws_normal_end1: '07:00', ws_employee: a.id.cashier }
     for (const ws_date of dates) await a.as.hr.put('/api/WorkSchedule/', { ...night, ws_date })
-    const { emp_code } = (await a.as.hr.get(`/api/Employee/${a.id.cashier}`)).body
+    const { emp_code, emp_firstname, emp_lastname } = (await a.as.hr.get(`/api/Employee/${a.id.cashier}`)).body
     const clocktimes = clocks.map((time) => ({ data: { emp_code, datetime: `2025-08-${time}:00+08:00` } }))
     await a.as.hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
     const budget = await a.addBudget(9)
     if (earlier) await ask(a.leave(budget, earlier))
     const send = (answers: string) => a.as.cashier.put(`${base}/`, { ...a.leave(budget, dates[1]!), answers })
+    const values = named && { name: `${emp_firstname} ${emp_lastname}`, ...named }
     expect((await send('')).body.values).toEqual(values)
-    if (values) expect((await send('isLaterNight=yes')).status).toBe(200)
+    if (!values) return
+    const data = { aprq_emp_request: a.id.cashier, ...a.leave(budget, dates[1]!).appRqDetail[0] }
+    const granted = await a.as.hr.put(`${base}/Approver/Create`, { data, weeks: dates, answers: '' })
+    expect(granted.body.values).toEqual(values)
+    expect((await send('isLaterNight=yes')).status).toBe(200)
   })
 
   it('is entered by a planner over days off and holidays once he has read that they count', async () => {

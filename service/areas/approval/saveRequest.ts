@@ -102,6 +102,7 @@ export async function grantLeave(call: Call, { data, weeks }: Granted) {
   if (granted instanceof AppError) return { status: false, message: granted.message }
   const { leave, passed, budget } = granted
   await demandFreeDays(call, leave)
+  await demandMissedNight(call, leave)
   await settle(call, await store(call, requestGroups.leave, leave))
   const week = await readWeekOf(call, data.aprq_emp_request, weeks)
   return { status: true, data: week, ...(await tellPassed(call, leave, passed, budget)) }
