@@ -1025,9 +1025,9 @@ describe('the cash book', () => {
     for (const amount of ['99249.10', '99248.05', '-99249.05']) await stored(pay(amount))
   })
 
-  it('asks who pays a customer back what the cash book has paid out, unless that was taken back', async () => {
-    const pay = async (hd_amount: string) =>
-      complete({ hd_amount, hd_transdate: today() }, { expensesAcc: await account('510-000') })
+  it('asks who pays a customer back what the cash book has paid out, unless that was taken back, and the other way round', async () => {
+    const pay = async (hd_amount: string, answers?: string) =>
+      complete({ hd_amount, hd_transdate: today() }, { expensesAcc: await account('510-000') }, undefined, answers)
     const guest = await addParty(accounts, 'Debtor')
     const payBack = (amount: string, answers = '') => guest.receipt(amount, [], { answers })
     await stored(pay('1480.35'))
@@ -1039,6 +1039,9 @@ describe('the cash book', () => {
     await stored(payBack('-1480.35', 'isOtherPayout=yes'))
     await stored(pay('-1480.35'))
     await stored(payBack('-1480.35', 'isOtherMoney=yes'))
+    // Nor does the cash book pay out what a receipt has.
+    expect(await pay('1480.30', '')).toMatchObject({ status: 409, body: { question: 'isOtherPayout', needsYes: true } })
+    await stored(pay('1480.40', ''))
   })
 
   it('asks a clerk who pays a supplier here, or is paid by him, although his account has it: it would stay owed', async () => {

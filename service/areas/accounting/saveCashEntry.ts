@@ -16,6 +16,7 @@ import { accountKinds } from './accountKinds.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
 import { settleReference } from './counters.ts'
+import { demandOtherReceipt } from './demandOtherPayout.ts'
 import { demandSameDocument, type Owned } from './demandSameDocument.ts'
 import { isKeyedApart } from './isEnteredApart.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
@@ -129,8 +130,10 @@ const hasCredit =
  * already: it would count twice, and his credit would be paid out again, or pay his next invoice. Somebody has money on
  * account in most firms, so only as much as his credit, or as one of several who share a debtor has to get, tells.
  */
-async function demandOtherRefund(call: Call, { standard }: Chart, { hd_expenses_acc, hd_amount }: CashEntry['typed']) {
+async function demandOtherRefund(call: Call, { standard }: Chart, typed: CashEntry['typed']) {
+  const { hd_expenses_acc, hd_amount, hd_transdate } = typed
   if (!call.answers || hd_expenses_acc !== standard.salesReturns || hd_amount <= 0) return
+  await demandOtherReceipt(call, hd_amount, hd_transdate)
   const credited = await call.db.row(sql`
     select from debtormst where dbtr_balance = ${-hd_amount}
     union all
