@@ -143,27 +143,33 @@ it.each<[string, (path: string) => Promise<unknown>]>([
 })
 
 it('a holiday that moves away becomes a work day also for those whose hours of it are approved, and takes leave again', async () => {
-  const team = await plan({}, { emp_firstname: 'Cim' })
-  const [worked, away] = team.ids
+  const team = await plan({}, { emp_firstname: 'Cim' }, { emp_firstname: 'Dee' })
+  const [worked, away, waiting] = team.ids
   await hr.put('/api/ApprovalBudget/', { budget_emp_no: away, budget_approval_no: 1, budget_number: 5 })
-  const days = { aprdt_start_date: day(0), aprdt_end_date: day(0) }
-  const data = { aprq_emp_request: away, aprdt_objective: 1, aprdt_description: 'Trip', ...days }
-  await hr.put('/api/ApprovalRequest/Approver/Create', { data, weeks: [day(0), day(0)] })
+  for (const date of [day(0), day(3)]) {
+    const days = { aprdt_start_date: date, aprdt_end_date: date }
+    const data = { aprq_emp_request: away, aprdt_objective: 1, aprdt_description: 'Trip', ...days }
+    await hr.put('/api/ApprovalRequest/Approver/Create', { data, weeks: [date, date] })
+  }
   const { hol_id } = (
     await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(-1), hol_datehols_to: day(0) })
   ).body
   await team.clock(worked!, -1)
   const trading = test.service.companies.find(1)!
-  await asService(test.service, trading, ({ db }) =>
-    db.run(sql`update thp_timesheet set time_approval_status = 1 where time_empid = ${worked}`),
-  )
-  expect(await team.told()).toEqual(['wHHww', 'wHHww'])
+  await asService(test.service, trading, async ({ db }) => {
+    await db.run(sql`update thp_timesheet set time_approval_status = 1 where time_empid = ${worked}`)
+    // A colleague's leave still waits for its approval.
+    await db.run(sql`update approval_request_header set aprq_emp_request = ${waiting}, aprq_approval_status = 0,
+      aprq_start_date = ${day(0)}, aprq_end_date = ${day(0)}
+      where aprq_emp_request = ${away} and aprq_start_date = ${day(3)}`)
+  })
+  expect(await team.told()).toEqual(['wHHww', 'wHHww', 'wHHww'])
 
   const moved = { hol_datehols: day(400), hol_datehols_to: null }
   const { body } = await hr.put(`/api/Holiday/${hol_id}?answers=giveBack=yes`, moved)
-  expect(await team.told()).toEqual(['wwwww', 'wwLww'])
+  expect(await team.told()).toEqual(['wwwww', 'wwLww', 'wwwww'])
   expect(body.notice.map(({ values }: Row) => values)).toEqual([
-    { count: 1, names: expect.stringContaining('Cim') },
+    { count: 2, names: expect.stringMatching(/Cim.*Dee/) },
     // His approved hours stay until he submits them.
     { count: 1 },
   ])

@@ -16,7 +16,7 @@ import { nameWithDays } from './nameWithDays.ts'
 import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.ts'
 import { savePlans } from './savePlans.ts'
 import { isMade, origins } from './settlePlans.ts'
-import { keyOf, selectDays } from './storedPlans.ts'
+import { type Day as PlannedDay, keyOf, selectDays } from './storedPlans.ts'
 import { tellApproved } from './tellApproved.ts'
 import { tellWithoutHolidays } from './tellWithoutHolidays.ts'
 
@@ -101,10 +101,9 @@ async function giveBack(call: Call, had: Days): Promise<readonly Told[]> {
     back.map((day) => planAnew(weeks, day)),
   )
   const free = days.filter((day) => !isMade(day) && isOpen(day))
-  const onLeave = await readDays(
-    call,
-    sql`(ws_employee, ws_date) in ${selectDays(back)} and ws_day_type1 = ${dayTypes.leave}`,
-  )
+  const onLeave = await call.db.rows<PlannedDay>(sql`
+    select distinct ws_employee, ws_date from ${selectDays(back)} days join approval_request_header
+      on aprq_emp_request = ws_employee and ws_date between aprq_start_date and aprq_end_date and ${takesDays}`)
   const { notice = [] } = await tellApproved(call, back, new Map(back.map((day) => [keyOf(day), day])))
   return [...(await tell(call, areStillFree, free)), ...(await tell(call, takeLeave, onLeave)), ...notice]
 }
@@ -141,8 +140,12 @@ async function give(call: Call, has: Days, had?: Days): Promise<readonly Told[]>
 }
 
 /** Those whom their planner has still to tell, or to plan otherwise. */
-const tell = async ({ db }: Call, text: string, days: readonly Day[]): Promise<readonly Told[]> =>
+const tell = async ({ db }: Call, text: string, days: readonly PlannedDay[]): Promise<readonly Told[]> =>
   days.length ? [{ text, values: { count: countPeople(days), names: await nameWithDays(db, days) } }] : []
+
+/** Leave takes its days from the entitlement as it is asked for. */
+const takesDays = sql`approval_group = ${requestGroups.leave} and aprq_approval_status <> ${statuses.rejected}
+  and aprq_sys_delete_flag = 0`
 
 /**
  * Leave counts the holidays between its days, and whoever is to keep them asks for the days around them. He couldn't
@@ -153,9 +156,7 @@ async function tellLeave({ db }: Call, has: Days, had?: Days): Promise<readonly 
   const added = had?.scheme === has.scheme ? sql`(${daysOf(has)} - ${daysOf(had)})` : daysOf(has)
   const found = await db.rows<{ name: string }>(sql`
     select ${employeeName} as name from thp_employee where emp_holiday_scheme = ${has.scheme} and emp_id in (
-      select aprq_emp_request from approval_request_header
-      where approval_group = ${requestGroups.leave} and aprq_approval_status <> ${statuses.rejected}
-        and aprq_sys_delete_flag = 0 and daterange(aprq_start_date, aprq_end_date, '[]') && ${added})
+      select aprq_emp_request from approval_request_header where ${takesDays} and daterange(aprq_start_date, aprq_end_date, '[]') && ${added})
     order by emp_code`)
   const called = someOf(found.map(({ name }) => name)).join(', ')
   return found.length ? [{ text: haveLeave, values: { count: found.length, names: called } }] : []
@@ -171,7 +172,7 @@ const haveClocked = 'Employees who keep their shift, as they have clocked alread
 const areByHand = 'Employees who keep their shift, as it was planned by hand or imported: {{count}} ({{names}}).'
 const haveLeave = 'Employees whose leave still takes days for this holiday: {{count}} ({{names}}).'
 
-const countPeople = (days: readonly Day[]) => new Set(days.map((day) => day.ws_employee)).size
+const countPeople = (days: readonly PlannedDay[]) => new Set(days.map((day) => day.ws_employee)).size
 
 /** Whether the day of a plan is a holiday of its employee. */
 export const isHoliday = sql`exists (
