@@ -113,6 +113,12 @@ describe('a request goes to those who can decide it', () => {
     await approve('accounts', aprq_no)
     await approve('hr', aprq_no)
     expect(await moves()).toEqual([1, 0])
+    // A head of department gets many people: it is told with the first.
+    const { aprq_no: another } = await ask()
+    await a.query(`update approval_request_header set aprq_emp_request = ${a.id.hr}, aprq_approval_status = 2,
+      aprq_approval_document = 'note.pdf' where aprq_no = ${another}`)
+    await a.query(`update thp_employee set emp_parentid = ${a.id.sales} where emp_id = ${a.id.hr}`)
+    expect(await moves()).toEqual([0, 0])
   })
 })
 

@@ -10,7 +10,8 @@ const opensPapers =
 
 /**
  * Whoever approves somebody's requests opens his former ones, too. A colleague who is made his supervisor for a week reads
- * what others have decided on: nobody would think of that before it is read.
+ * what others have decided on: nobody would think of that before it is read. It is told with the first of his people who
+ * has such papers: a new head of department gets dozens, one after the other.
  */
 export async function tellNewReader({ db }: Call, { emp_id, emp_parentid }: Row): Promise<Told[]> {
   const found = await db.rows<{ reader: string; name: string }>(sql`
@@ -21,6 +22,10 @@ export async function tellNewReader({ db }: Call, { emp_id, emp_parentid }: Row)
         and aprq_approval_status in (${statuses.approved}, ${statuses.rejected}) and aprq_sys_delete_flag = 0
         and aprq_emp_approver is distinct from ${emp_parentid} and not exists (
           select from approval_approver_control_approved decided
-          where decided.aprq_no = request.aprq_no and emp_approved_id = ${emp_parentid}))`)
+          where decided.aprq_no = request.aprq_no and emp_approved_id = ${emp_parentid}))
+      and not exists (
+        select from thp_employee other join approval_request_header on aprq_emp_request = other.emp_id
+        where other.emp_parentid = ${emp_parentid} and other.emp_id <> ${emp_id} and aprq_approval_document is not null
+          and aprq_approval_status in (${statuses.approved}, ${statuses.rejected}) and aprq_sys_delete_flag = 0)`)
   return found.map((values) => ({ text: opensPapers, values: { ...values } }))
 }
