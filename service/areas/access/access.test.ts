@@ -425,6 +425,8 @@ test("An account that another employee takes over is closed to its former user, 
   })
   for (const field of ['user_login', 'user_email'] as const)
     expect((await typed({ [field]: typedOver[field] })).status).toBe(200)
+  const moved = { user_login: 'mei@kestrova.new.example', user_email: 'mei@kestrova.new.example' }
+  expect((await typed(moved)).status).toBe(200)
 
   // Nobody new: a user's first employee, and one whom an administrator chooses for himself.
   const outsider = { ...account, user_login: 'auditor', user_emp_id: null }

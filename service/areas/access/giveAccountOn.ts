@@ -51,10 +51,13 @@ export async function beginAnew(call: Call, values: Row, before: Row): Promise<v
 
 /**
  * A successor may be typed over a former user whose "Employee" stays: his clocks and leave would be the other's, and that
- * one's password would still open the account. A new name to sign in with alone, or a new address alone, is still himself.
+ * one's password would still open the account. A new name to sign in with alone, or a new address alone, is still himself,
+ * and so is each user of a company that moves to another domain.
  */
 export async function demandSameUser(call: Call, after: Row, before: Row): Promise<void> {
-  const isOther = ['user_login', 'user_email'].every((field) => after[field] && after[field] !== before[field])
+  const isOther = ['user_login', 'user_email'].every(
+    (field) => after[field] && nameIn(after[field]) !== nameIn(before[field]),
+  )
   if (!isOther || !before.user_email_confirm || before.user_no === call.session.userNo) return
   const employee = await call.db.row(
     sql`select emp_code, emp_firstname, emp_lastname from thp_employee where emp_id = ${before.user_emp_id}`,
@@ -63,6 +66,8 @@ export async function demandSameUser(call: Call, after: Row, before: Row): Promi
   const name = nameRecord(employee, ['emp_code', 'emp_firstname', 'emp_lastname'])
   demandYes(call, 'isSameUser', isStillHe, { login: after.user_login, name })
 }
+
+const nameIn = (address: unknown) => String(address).split('@')[0]!.toLowerCase()
 
 const isStillHe =
   'Does the account "{{login}}" still belong to {{name}}? For somebody else, answer "No" and choose him in "Employee".'
