@@ -92,7 +92,11 @@ function OpenNotice({ notice }: { notice: Notice }) {
           <Picture size={22} stroke={1.8} aria-hidden />
         </div>
         <div className={classes.body}>
-          <p className={classes.text}>{text}</p>
+          {text.split('\n').map((line, place) => (
+            <p key={place} className={classes.text}>
+              {line}
+            </p>
+          ))}
           {notice.large && <p className={classes.large}>{notice.large}</p>}
           {hasButtons && (
             <div className={classes.buttons}>
