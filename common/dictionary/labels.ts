@@ -22,6 +22,7 @@ const fixed: Record<string, string> = {
   sys_last_mod_user: 'Modified By',
   sys_add_date: 'Created',
   sys_add_user: 'Created By',
+  sys_add_family: 'Created By',
   sys_delete_flag: 'Deleted',
 }
 
