@@ -12,7 +12,7 @@ const watched = 27
 /**
  * Whoever pays a customer back at the counter may have entered it in the cash book, before his claim or while he still owed
  * for others. His account then says that he has this money still to get, and it would be paid out again. An entry that was
- * taken back by one with a minus counts no more.
+ * taken back by one with a minus counts no more, nor does one about which somebody was asked: equal refunds are many.
  */
 export async function demandOtherPayout(call: Call, { standard }: Chart, amount: number, day: string): Promise<void> {
   if (!call.answers || amount >= 0) return
@@ -21,7 +21,9 @@ export async function demandOtherPayout(call: Call, { standard }: Chart, amount:
       nullif(${briefOf(sql`hd_desc1`)}, '')), ')') as told
     from (select *, sum(hd_amount) over () as left_over from middle_ledger_header
       where hd_type1 = 'GL' and hd_expenses_acc = ${standard.salesReturns} and abs(hd_amount) = ${-amount}
-        and hd_transdate between ${addDays(day, -watched)} and ${day}) paid
+        and hd_transdate between ${addDays(day, -watched)} and ${day}
+        and not exists (select from middle_receipt_ack
+          where ra_receipt_amount = ${amount} and ra_status <> 9 and ra_sys_add_date > hd_sys_add_date)) paid
     where hd_amount > 0 and left_over > 0 order by hd_transno desc`)
   const known = someOf(paid.map(({ told }) => told)).join(', ')
   if (known) demandYes(call, 'isOtherPayout', isPaidOut, { known })

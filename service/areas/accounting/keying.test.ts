@@ -1037,6 +1037,7 @@ describe('the cash book', () => {
     })
     for (const amount of ['1480.35', '-1480.30']) await stored(payBack(amount))
     await stored(payBack('-1480.35', 'isOtherPayout=yes'))
+    await stored((await addParty(accounts, 'Debtor')).receipt('-1480.35', [], { answers: '' }))
     await stored(pay('-1480.35'))
     await stored(payBack('-1480.35', 'isOtherMoney=yes'))
     // Nor does the cash book pay out what a receipt has.

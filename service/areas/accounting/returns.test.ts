@@ -555,6 +555,11 @@ it('asks before a broken piece is both credited and replaced free of charge, whi
     body: { question: 'isReplaced', values: { goods: `1 (${hd_refno})` } },
   })
   await stored(claim(replaced, 'isReplaced=yes'))
+
+  // Of some samples nobody brings back just one.
+  const sampled = await shop.addDebtor()
+  for (const line of [sold, lineOf(camera, 3, 0, { foc: 1 })]) await stored(give(sampled, [line]))
+  await stored(claim(sampled))
 })
 
 it('takes empties back into the stock, and their deposit at its price, whether or not bottles left on the same bill', async () => {

@@ -19,7 +19,7 @@ interface Credited {
 /**
  * Asks before a claim credits the price of goods that an invoice has replaced free of charge since, such as a camera under
  * guarantee: whoever only notes that the broken one is back would give its price away. What comes free with others of its
- * kind is a discount, and what came before them a sample.
+ * kind is a discount, and what came before them a sample; so is what came since, unless just as many come back.
  */
 export async function demandUnreplaced(
   call: Call,
@@ -28,6 +28,7 @@ export async function demandUnreplaced(
 ): Promise<void> {
   const product = claims[0]?.cm_product_no
   if (!call.answers || !product || !claims.some(({ cm_amount }) => cm_amount > 0)) return
+  const since = addDays(day, -longest)
   const given = await call.db.row<{ goods: string }>(sql`
     select string_agg(concat(trim_scale(pieces), ' (', hd_refno, ')'), ', ' order by hd_transno) as goods
     from bill_header cross join lateral (
@@ -35,15 +36,15 @@ export async function demandUnreplaced(
       where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product} and dt_qty > 0
       having bool_and(dt_amount = 0)) free
     where hd_doc = ${salesBill.doc} and hd_bilctrl_type is distinct from 'P' and hd_active = 1
-      and hd_customer = ${debtor} and hd_trandate >= ${addDays(day, -longest)}
+      and hd_customer = ${debtor} and hd_trandate >= ${since}
       and not exists (select from middle_claim_memo
         where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_add_date)
       and not exists (
         select from bill_header later join bill_detail line on (dt_transno, dt_type1, dt_type2)
           = (later.hd_transno, later.hd_type1, later.hd_type2)
-        where later.hd_doc = ${salesBill.doc} and later.hd_customer = ${debtor} and dt_prdcode = ${product}
-          and dt_amount > 0 and later.hd_sys_add_date > bill_header.hd_sys_add_date)
-    having sum(pieces) >= ${claims.reduce((sum, { cm_qty = 0 }) => sum + cm_qty, 0)}::numeric`)
+        where later.hd_doc = ${salesBill.doc} and later.hd_customer = ${debtor} and later.hd_trandate >= ${since}
+          and dt_prdcode = ${product} and dt_amount > 0 and later.hd_sys_add_date > bill_header.hd_sys_add_date)
+    having ${claims.reduce((sum, { cm_qty = 0 }) => sum + cm_qty, 0)}::numeric = any(array_agg(pieces) || sum(pieces))`)
   if (given) demandYes(call, 'isReplaced', isReplaced, given)
 }
 
