@@ -11,6 +11,7 @@ import { type Composed, composeDocument } from './composeDocument.ts'
 import { type Kept, keepStored, withStoredFields } from './keepStored.ts'
 import { noType, readBasis, type SaleBasis, type TypeRow } from './readBasis.ts'
 import type { Customer } from './readDebtor.ts'
+import { demandUnit } from './demandUnit.ts'
 import type { SaleKind } from './saleKinds.ts'
 import type { SentHeader, SentRow } from './sentDocument.ts'
 
@@ -52,6 +53,7 @@ export async function prepareSale(
   checkDateOrder(document.header, header, { ...kept })
   checkAmounts(lines)
   if (settings.hasServerChecks) checkPrices(basis, lines, kept?.lines)
+  if (!isAlike) demandUnit(call, lines)
   return {
     kind,
     type,

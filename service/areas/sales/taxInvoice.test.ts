@@ -281,6 +281,24 @@ test('whoever forgets the amount of what is always charged for, and has no price
   expect(await ask(lineOf(loan, 1, 0))).toBeUndefined()
 })
 
+test.each([
+  ['each gram at the price of a kilo', ['G', 0.001, 19_600, 2.2], '19600 G × 2.20'],
+  ['as many kilos as there are grams', ['KG', 1, 19_600, 2.4], '19600 KG × 2.40'],
+  ['grams at a lower price', ['G', 0.001, 19_600, 0.0022], undefined],
+  ['many kilos', ['KG', 1, 960, 2.4], undefined],
+] as const)('a weighed line is asked about only where it means another unit: %s', async (_, sold, asked) => {
+  const product = await shop.addProduct({ prdt_unit: 'KG', prdt_price: 2.4, prdt_name1: 'Cucumber' })
+  const [unit, size, count, price] = sold
+  const amount = (count * price).toFixed(4)
+  const line = lineOf(product, count * size, price / size, {
+    dt_repk_format: `|${product}|KG|1.000000|2.4000|0.0000|~|${product}|G|0.001000|0.0024|0.0000|~`,
+    dt_repk_text: `|${product}|${unit}|${size.toFixed(3)}|${count}.000|${amount}|${amount}|~`,
+  })
+  const sent = { billHeader: headerOf({}), billDetail: [line], answers: '' }
+  const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', sent)
+  expect([status, body.question && body.values.goods]).toEqual(asked ? [409, `Cucumber: ${asked}`] : [200, undefined])
+})
+
 test('only more credit needs a decision, and a denied change leaves the invoice as it was', async () => {
   const first = await saved(create([lineOf(tea, 30, 10.02)], { hd_yourno: 'PO 5' }))
   await shop.rows(sql`update debtormst set dbtr_limit = 100 where dbtr_no = ${debtor}`)
