@@ -29,6 +29,7 @@ const office = {
   ...span('ws_ot_*1', '18:30-21:30'),
 }
 const shops = { ...span('ws_normal_*1', '08:00-16:00'), ...span('ws_normal_*2', '16:30-22:00') }
+const lunch = { ...span('ws_normal_*1', '08:00-12:00'), ...span('ws_normal_*2', '13:00-17:00') }
 const night = { ...span('ws_normal_*1', '22:00-06:00'), ...span('ws_rest_*', '02:00-02:30') }
 
 const ferry = { ...span('ws_normal_*1', '05:30-19:30'), ...span('ws_rest_*', '10:00-15:00') }
@@ -156,6 +157,9 @@ const days: Day[] = [
   { plan: plain, clocks: '13:40 22:50', hours: [8.75, 0, 0] },
   // A groom who forgot to clock out, and left for a show before the next day's shift.
   { plan: stable, clocks: '05:57 11:01 15:57 +04:00', hours: [5, 0, 12], isDoubtful: true },
+  // One who clocked only his return from lunch, and one who clocked only as he went.
+  { plan: lunch, clocks: '07:57 12:35 17:02', hours: [4, 0, 4.5] },
+  { plan: lunch, clocks: '08:00 12:01 17:00', hours: [4, 0, 4] },
   // Students who forgot to clock out, or in, and came next morning in place of a colleague.
   { plan: evening, clocks: '17:58 +09:57', hours: [16, 0, 0], isDoubtful: true },
   { plan: evening, clocks: '22:03 +09:57', hours: [12, 0, 0], isDoubtful: true },
