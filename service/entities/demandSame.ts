@@ -11,7 +11,7 @@ import { changedFields } from './audit.ts'
  * after the other, only the last would be left. Next year's calendar has another code and price, a stamp's second copy
  * another code and photo; their names are the same. Another code alone is a corrected one.
  * Where codes number taxis or market stalls, who comes next keeps the code, and has another name and phone number: he
- * would owe what the former one does.
+ * would owe what the former one does. Where they number a shop's hooks, the next article has another name and barcode.
  */
 export function demandSame(call: Call, table: Table, after: Row, before: Row): void {
   if (!call.answers) return
@@ -20,10 +20,13 @@ export function demandSame(call: Call, table: Table, after: Row, before: Row): v
     (field) => plain(after[field]) !== plain(before[field]),
   )
   const [isRecoded, isRenamed] = naming.map((field) => changed.includes(field))
-  const isReachedOtherwise = changed.some(
-    (field) => ['phone', 'email'].includes(table.columns[field]!.type) && before[field] && after[field],
+  const isKnownOtherwise = changed.some(
+    (field) =>
+      (['phone', 'email'].includes(table.columns[field]!.type) || field === 'prdt_barcode') &&
+      before[field] &&
+      after[field],
   )
-  if (!(isRecoded && changed.length > 1) && !(isRenamed && isReachedOtherwise)) return
+  if (!(isRecoded && changed.length > 1) && !(isRenamed && isKnownOtherwise)) return
   const nameIn = (record: Row) => naming.map((field) => record[field]).join(' : ')
   demandYes(call, 'isSame', isStillIt, { former: nameIn(before), other: nameIn(after) })
 }

@@ -235,6 +235,10 @@ test('Whoever types something new over a product or debtor is asked whether it i
   expect(await rename(`Debtor/${debtor}`, { dbtr_name1: 'Siva', dbtr_off_tel: '012-555 1207' })).toBeUndefined()
   expect(await rename(`Debtor/${debtor}`, { dbtr_name1: 'Siva Raj', dbtr_off_tel: '0125551207' })).toBeUndefined()
   expect(await rename(`Debtor/${debtor}`, { dbtr_name1: 'Kumar', dbtr_off_tel: '013-700 1955' })).toBe('isSame')
+  // Nor does the next article on a hook get what is left of the last one.
+  const hook = (prdt_name1: string, prdt_barcode: string) => rename(`Product/${unsold}`, { prdt_name1, prdt_barcode })
+  expect(await hook('Phone case pink', '9556000000018')).toBeUndefined()
+  expect(await hook('Phone case blue', '9556000000025')).toBe('isSame')
   // A better name alone, or another code, is no other product.
   expect(await rename(`Product/${product}`, { prdt_name1: 'Brown bear' })).toBeUndefined()
   expect(await rename(`Product/${product}`, { prdt_code: 'ZBEAR-26' })).toBeUndefined()
