@@ -13,6 +13,7 @@ useBrowser()
 const products = [
   { prdt_code: 'ZTILL-1', prdt_name1: 'Lantern <red>', prdt_barcode: '9990000000018', prdt_price: 12.35 },
   { prdt_code: 'ZTILL-2', prdt_name1: 'Lantern wick', prdt_barcode: '9990000000025', prdt_price: 1.1 },
+  { prdt_code: 'ZTILL', prdt_name1: 'Lantern oil', prdt_price: 4, prdt_active: 0 },
 ]
 
 const outlets = { ZEAST: 'East Gate', ZWEST: 'West Gate' }
@@ -348,6 +349,12 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
   await keyboard.press('Enter')
   await see(page, 'No product has the code 00025.')
+  // Neither does the code of what has ended sell another product that begins with it.
+  await search.fill('ztill')
+  await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
+  await keyboard.press('Enter')
+  await see(page, 'Lantern oil is no longer sold.')
+  await press(page, 'Ok')
   // Part of a name, entered at once, returns to the box with what it may mean, also where a click has opened the list.
   await search.click()
   await keyboard.type('lantern\n')

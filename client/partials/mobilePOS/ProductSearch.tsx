@@ -45,8 +45,9 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   useEffect(() => {
     if (!isOpen || !lookup.options.length) return
     const text = input.current?.value.trim() ?? ''
-    // Enter takes figures that only a barcode holds for a code: it is mistyped, or of what is no longer sold.
-    if (/^\d+$/.test(text) && isDoubtful(lookup.options, text)) resetSelectedOption()
+    // Enter takes for a code what has ended, and figures that only a barcode holds: they are mistyped, or have ended too.
+    const isCode = lookup.options[0]!.isInstead || /^\d+$/.test(text)
+    if (isCode && isDoubtful(lookup.options, text)) resetSelectedOption()
     else selectFirstOption()
   }, [isOpen, lookup.options, selectFirstOption, resetSelectedOption])
   useFocusForScans(input, screen)
