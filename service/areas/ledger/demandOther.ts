@@ -1,8 +1,8 @@
 import type { Table } from '../../../common/dictionary/table.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call, Row } from '../../core/call.ts'
-import { displayOf } from '../../database/schema.ts'
-import { name, names, sql } from '../../database/sql.ts'
+import { calledOf, displayOf } from '../../database/schema.ts'
+import { name, names, raw, sql } from '../../database/sql.ts'
 import { allOf, isLive, orNumber } from '../../entities/conditions.ts'
 
 /**
@@ -15,7 +15,8 @@ export async function demandOther(call: Call, table: Table, added: Row): Promise
   const [code, title] = displayOf(table) as [string, string]
   const key = table.key[0]!
   const phone = (added[`${table.prefix}off_tel`] as string | null) ?? ''
-  const isCalledSo = sql`lower(${name(title)}) = lower(${added[title]})`
+  const called = raw(calledOf(table)!)
+  const isCalledSo = sql`${called} = (select ${called} from ${name(table.table)} where ${name(key)} = ${added[key]})`
   const known = await call.db.row(
     sql`select ${names([code, title])} from ${name(table.table)}
       where ${allOf([...isLive(table), orNumber(isCalledSo, table, phone)])} and ${name(key)} <> ${added[key]}

@@ -265,7 +265,7 @@ test.each([
     await stored(accounts.put(`/api/Debtor/${stopped}`, { dbtr_acc_active: 0 }))
   }
   expect(await add('ZPAW-3', 'อนงค์ ศรีใส', '0812345678')).toBe('isOther')
-  expect(await add('ZPAW-3', 'somsak wong', null)).toBe('isOther')
+  expect(await add('ZPAW-3', ' somsak  wong', null)).toBe('isOther')
   expect(await add('ZPAW-3', 'Somsak Wongsa', '081')).toBeUndefined()
   expect(await add('ZPAW-4', 'Somsak Wong', null, { answers: 'isOther=yes' })).toBeUndefined()
   // Programs mean what they send.
