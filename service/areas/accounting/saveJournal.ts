@@ -28,6 +28,9 @@ import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>
 
+/** Days within which the next payment of the same amount is seldom due. */
+const watched = 27
+
 interface NewJournal extends Journal {
   saving: Saving
   by: Omit<Actor, 'db'>
@@ -52,6 +55,10 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
  * part of it: who also pays the reminder pays more than that bill. So may several credit notes, of other amounts. A minus
  * takes back.
  *
+ * Whoever writes what he pays into a notebook first, and can't tell on another day what he has entered of it, enters some
+ * twice. So a payment is asked about, too, where another of these weeks was as much, the supplier is owed less and has sent
+ * no bill since. Who is paid in advance anyway has money on account.
+ *
  * Whoever takes over from somebody comes upon debtors' papers, too, that are in the books already: an invoice of the former
  * system, a return, or money that stands there as a receipt. What these bear may be the number of a flat, each month.
  */
@@ -65,6 +72,14 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
     where apar_dbcr_no = ${party.no} and apar_active = 1 and ${isAlike} having bool_or("APAR_TYPE2" = 'INV'))`
   const isOfYear = sql`extract(year from apar_transdate) = extract(year from ${date}::date)`
   const isRepeated = type === 'INV' ? isOfYear : type === 'CDN' ? sql`apar_amount = ${owed}` : isOverpaid
+  const way = -Math.sign(owed)
+  const isBeyondDebt = sql`(${type === 'PYM'} and apar_amount = ${owed}
+    and abs(apar_transdate - ${date}::date) <= ${watched}
+    and (select crdt_balance * ${way}::int >= 0 and crdt_balance * ${way}::int < ${Math.abs(owed)}
+      from creditormst where crdt_no = ${party.no})
+    and not exists (select from creditor_detail bill
+      where bill.apar_dbcr_no = ${party.no} and sign(bill.apar_amount) = ${way}
+        and bill."APAR_TRANSNO" > known."APAR_TRANSNO"))`
   const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
     select ${referenceOf(party.ledger)} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
       ${moneyText(sql`abs(apar_amount)`)} as amount
@@ -76,6 +91,7 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
         and (${isEnteredApart(call, 'apar')} or exists (
           select from middle_ledger_header where hd_posting = "APAR_TRANSNO" and ${isKeyedApart(call, 'hd')}))
       or ${isNumbered} and ${isAlike} and ${isRepeated}
+      or ${isBeyondDebt}
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown[party.ledger], known)
 }
