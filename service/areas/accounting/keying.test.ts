@@ -980,7 +980,7 @@ describe('the cash book', () => {
     ] as const)
       await stored(pay(day, words))
     const question = { status: 409, body: { question: 'isOtherPayment', values: { description: 'Wages Ali' } } }
-    expect(await pay(19, 'wages Ali')).toMatchObject(question)
+    expect(await pay(19, 'wages  Ali')).toMatchObject(question)
     // Two lorries fill up for the same amount: whoever has said so once isn't asked at each slip.
     await stored(pay(19, 'Wages Ali', 'isOtherPayment=yes'))
     for (const day of [19, 26, 26]) await stored(pay(day, 'Wages Ali'))

@@ -82,14 +82,15 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
 async function demandOtherPayment(call: Call, typed: CashEntry['typed']) {
   if (!call.answers) return
   const { hd_bank_acc, hd_transdate, hd_amount } = typed
-  const words = `${typed.hd_refno2} ${typed.hd_desc1}`.trim()
+  const words = `${typed.hd_refno2} ${typed.hd_desc1}`.trim().replace(/ +/g, ' ')
   const later = sql`greatest(hd_transdate, ${hd_transdate})`
   const isOfSameNight = sql`(abs(hd_transdate - ${hd_transdate}::date) = 1
     and (case hd_transdate when ${later} then hd_sys_add_date else now() end) at time zone ${call.session.company.timeZone}
       < ${later} + interval '6 hours')`
   const known = await call.db.row<{ day: string; reference: string; description: string }>(sql`
     with known as not materialized (
-      select *, ${words} <> '' and lower(trim(concat_ws(' ', hd_refno2, hd_desc1))) = lower(${words})
+      select *, ${words} <> ''
+          and lower(regexp_replace(trim(concat_ws(' ', hd_refno2, hd_desc1)), ' +', ' ', 'g')) = lower(${words})
           and hd_expenses_acc is not distinct from ${typed.hd_expenses_acc}
           and hd_vat_dbcr is not distinct from ${typed.hd_vat_dbcr} as is_alike
       from middle_ledger_header
