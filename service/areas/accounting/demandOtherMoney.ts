@@ -52,7 +52,8 @@ interface Money {
  * time stops reading.
  *
  * An invoice written since then waits for money of its own, as does one that is paid at once, unless a month lies between
- * it and the one that was paid: who is invoiced once a month seldom pays two months within days. Where one debtor stands
+ * it and the one that was paid: who is invoiced once a month seldom pays two months within days. Money that still lies on
+ * account may be this invoice's, too: what a driver brings is entered before the evening's invoices. Where one debtor stands
  * for all guests, an invoice that bears a guest's name tells whose money it is. One transfer for many names is their
  * property manager's, who pays for the same ones each month. A cheque pays only once, though weeks may pass from the day on
  * which it is handed over to that on which the bank has it.
@@ -91,6 +92,7 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
         and (${isBeyondDebt} or ra_receipt_date >= ${addDays(day, -longest)} and ra_user <> ${call.session.userNo}
           or ra_receipt_date = ${day} and ${isKeyedApart(call, 'ra')})
         and (ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")
+          or not exists (select from settlements where stl_paying = ra_posting)
           or (select min(day) - ${monthApart}::int from bills) >= (select max(apar_transdate) from settlements
             join debtor_detail on "APAR_TRANSNO" = stl_paid where stl_paying = ra_posting))
         and not exists (select from guest where name <> all (

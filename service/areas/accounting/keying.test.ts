@@ -701,6 +701,19 @@ describe('a receipt', () => {
     expect([await enter(one), await enter(other)]).toEqual([200, 409])
   })
 
+  it('asks before an invoice is paid by cash that a colleague has entered on account before it was written', async () => {
+    const { receipt, journal, open, keyedBy } = await addParty(accounts, 'Debtor')
+    const enter = keyedBy(await test.signIn('admin')).receipt
+    /** A clerk pays today's invoice. His colleague has entered as much before it, on account or for an older one. */
+    const pay = async (amount: string, isApplied: boolean) => {
+      if (isApplied) await stored(journal('INV', amount))
+      await stored(enter(amount, isApplied ? [(await open()).at(-1)!] : [], { answers: '' }))
+      await stored(journal('INV', amount))
+      return (await receipt(amount, [(await open()).at(-1)!], { answers: '' })).status
+    }
+    expect([await pay('260.05', false), await pay('312.10', true)]).toEqual([409, 200])
+  })
+
   it('asks a clerk before a transfer that a colleague has entered pays the next rent, too', async () => {
     const colleague = await test.signIn('admin')
     const [sales, product] = [await test.signIn('sales'), await openShop(test).addProduct()]
