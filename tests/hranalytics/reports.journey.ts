@@ -18,7 +18,13 @@ beforeAll(async () => {
 
 const reports = '/Reports/HumanResource'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-const lineOf = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text }).first()
+/** The heading names people, too. */
+const lineOf = (page: Page, text: string) =>
+  page
+    .getByRole('row')
+    .filter({ has: page.getByRole('cell') })
+    .filter({ hasText: text })
+    .first()
 const textsOf = async (page: Page, text: string) => {
   await lineOf(page, text).waitFor()
   return (await lineOf(page, text).getByRole('cell').allTextContents()).filter(Boolean).join(' ')
@@ -99,6 +105,8 @@ test('the map works on a phone with the network cut, and asks no outsider', asyn
   const map = page.getByRole('group', { name: 'Map' })
   const marker = map.getByRole('button', { name: '5.41413, 100.32875' })
   await Promise.all([marker.waitFor(), map.locator('canvas').waitFor()])
+  // What is still on its way would ask whether to try again.
+  await page.waitForLoadState('networkidle')
   await context.setOffline(true)
   await page.getByText('lost internet connection').waitFor()
 
