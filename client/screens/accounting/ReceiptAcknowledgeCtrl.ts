@@ -60,8 +60,8 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   #unbookable: string[] = []
 
   get fields() {
-    // The day of an older cheque may stay, though it can no longer be chosen.
     const way = t(Number(this.row.amount_textbox) < 0 ? 'paid back' : '(− paid back)')
+    // The day of an older cheque may stay, though it can no longer be chosen.
     const setMinDate = this.row.cheque_date !== (this.stored?.ra_cheque_date?.slice(0, 10) ?? this.#openedOn)
     return [
       this.isEdit

@@ -15,6 +15,14 @@ interface Credit {
   remark: string
 }
 
+type Known = Record<'reference' | 'date' | 'amount' | 'told', string>
+
+/** Names one credit, by its rows. */
+const selectKnown = sql`
+  select max(hd_refno1) as reference, to_char(max(cm_date), 'DD/MM/YYYY') as date,
+    ${moneyText(sql`sum(cm_amount)`)} as amount, ${briefOf(sql`max(cm_remark)`)} as told
+  from middle_claim_memo join ledger_header on hd_transno = cm_posting`
+
 /**
  * Asks before a debtor is credited with the same amount again: two may answer his letter about a wrong price, and whoever
  * shares out a rebate by a list of names may take up one of them twice. What one clerk enters for different reasons are
@@ -22,10 +30,7 @@ interface Credit {
  */
 export async function demandOtherCredit(call: Call, { debtor, amount, day, remark }: Credit): Promise<void> {
   if (!call.answers) return
-  const known = await call.db.row<{ reference: string; date: string; amount: string; told: string }>(sql`
-    select max(hd_refno1) as reference, to_char(max(cm_date), 'DD/MM/YYYY') as date,
-      ${moneyText(sql`max(cm_amount)`)} as amount, ${briefOf(sql`max(cm_remark)`)} as told
-    from middle_claim_memo join ledger_header on hd_transno = cm_posting
+  const known = await call.db.row<Known>(sql`${selectKnown}
     where cm_debtor = ${debtor} and cm_amount = ${amount} and cm_product_no is null
       and cm_date between ${addDays(day, -watched)} and ${day}
     having count(*) = 1 and max(cm_date) >= ${addDays(day, -soon)}
@@ -44,10 +49,7 @@ const numbers = /\d{5,}/g
 export async function demandOtherReturn(call: Call, { debtor, amount, day, remark }: Credit, product?: number | null) {
   const named = remark.match(numbers)
   if (!call.answers || !named || amount <= 0) return false
-  const known = await call.db.row<{ reference: string; date: string; amount: string; told: string }>(sql`
-    select max(hd_refno1) as reference, to_char(max(cm_date), 'DD/MM/YYYY') as date,
-      ${moneyText(sql`sum(cm_amount)`)} as amount, ${briefOf(sql`max(cm_remark)`)} as told
-    from middle_claim_memo join ledger_header on hd_transno = cm_posting
+  const known = await call.db.row<Known>(sql`${selectKnown}
     where cm_debtor = ${debtor} and cm_product_no = ${product ?? null} and cm_date >= ${addDays(day, -watched)}
       and cm_remark ~ ${`(^|\\D)(${named.join('|')})(\\D|$)`}
     having count(distinct cm_sys_add_date) = 1 and sum(cm_qty) > 0`)

@@ -4,7 +4,7 @@ import type { Call } from '../../core/call.ts'
 import { someOf } from '../../../common/rules/someOf.ts'
 import { sql } from '../../database/sql.ts'
 import { isKeyedApart } from './isEnteredApart.ts'
-import { briefOf, nameOnPaper } from './shownTexts.ts'
+import { entryText, nameOnPaper } from './shownTexts.ts'
 
 /**
  * Days within which the next payment of the same amount is seldom due: an outside bookkeeper, who comes every second week,
@@ -84,8 +84,7 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
         and (select count(*) from debtormst where dbtr_code in (ra_cheque_refno2, ${reference}::text)) < 2),
     usual as (select count(distinct ra_receipt_date) > 1 or count(*) >= ${many} as "isUsual" from same
       where ra_receipt_date between ${addDays(day, -watched)} and ${day})
-    select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
-      nullif(${briefOf(sql`ra_description`)}, '')), ')') as told
+    select ${entryText(sql`ra_post_ref`, sql`ra_receipt_date`, sql`ra_description`)} as told
     from same, usual
     where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
       or (not "isUsual" and ra_receipt_date <= ${day}

@@ -4,7 +4,7 @@ import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import type { Chart } from '../ledger/readChart.ts'
-import { briefOf } from './shownTexts.ts'
+import { entryText } from './shownTexts.ts'
 
 /** Days after which a customer's account still has the money that the counter has paid back by the cash book. */
 const watched = 27
@@ -17,8 +17,7 @@ const watched = 27
 export async function demandOtherPayout(call: Call, { standard }: Chart, amount: number, day: string): Promise<void> {
   if (!call.answers || amount >= 0) return
   const paid = await call.db.rows<{ told: string }>(sql`
-    select concat(hd_refno1, ' (', concat_ws(', ', to_char(hd_transdate, 'DD/MM/YYYY'),
-      nullif(${briefOf(sql`hd_desc1`)}, '')), ')') as told
+    select ${entryText(sql`hd_refno1`, sql`hd_transdate`, sql`hd_desc1`)} as told
     from (select *, sum(hd_amount) over () as left_over from middle_ledger_header
       where hd_type1 = 'GL' and hd_expenses_acc = ${standard.salesReturns} and abs(hd_amount) = ${-amount}
         and hd_transdate between ${addDays(day, -watched)} and ${day}
@@ -34,8 +33,7 @@ const isPaidOut = 'The cash book has paid the same amount back: {{known}}. Is th
 /** The same where the receipt was there first: the drawer's slip, or a note of it, is completed in the cash book later. */
 export async function demandOtherReceipt(call: Call, amount: number, day: string): Promise<void> {
   const paid = await call.db.rows<{ told: string }>(sql`
-    select concat(ra_post_ref, ' (', concat_ws(', ', to_char(ra_receipt_date, 'DD/MM/YYYY'),
-      nullif(${briefOf(sql`ra_description`)}, '')), ')') as told
+    select ${entryText(sql`ra_post_ref`, sql`ra_receipt_date`, sql`ra_description`)} as told
     from middle_receipt_ack where ra_receipt_amount = ${-amount} and ra_status <> 9
       and ra_receipt_date between ${addDays(day, -watched)} and ${addDays(day, watched)} order by ra_no desc`)
   const known = someOf(paid.map(({ told }) => told)).join(', ')

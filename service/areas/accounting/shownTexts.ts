@@ -28,6 +28,10 @@ export const descriptionOf = (ledger: PartyLedger): Sql =>
 /** A description in one line; a longer one would fill the question that tells it. */
 export const briefOf = (text: Sql): Sql => sql`left(regexp_replace(coalesce(${text}, ''), '\\s+', ' ', 'g'), 40)`
 
+/** An entry as a question names it: "REC000010 (04/03/2027, deposit bridles)". */
+export const entryText = (reference: Sql, date: Sql, description: Sql): Sql =>
+  sql`concat(${reference}, ' (', concat_ws(', ', to_char(${date}, 'DD/MM/YYYY'), nullif(${briefOf(description)}, '')), ')')`
+
 /** Code and name of a salesman by his number. */
 export const salesmanOf = (no: Sql): Sql =>
   sql`(select concat_ws(' : ', slmn_code, slmn_name1) from salemanmst where slmn_no = ${no})`
