@@ -1,3 +1,4 @@
+import { rightTime } from '../device/rightTime.ts'
 import { afterAll, describe, expect, test, vi } from 'vitest'
 import {
   completeTyped,
@@ -10,6 +11,12 @@ import {
   showWallTime,
   toStored,
 } from './dateValue.ts'
+
+/** The right time follows no clock that is set back, unless a reply says so. */
+function setDate(date: string) {
+  vi.setSystemTime(date)
+  rightTime.learn(new Date().toUTCString())
+}
 
 const ownZone = process.env.TZ
 afterAll(() => {
@@ -130,7 +137,7 @@ test.each([
   ['time', '83:0', '08:30'],
   ['date', '2026-3-5', '2026-03-05'],
 ] as const)('a %s left as %j is taken as %j', (kind, text, meant) => {
-  vi.setSystemTime('2026-12-26')
+  setDate('2026-12-26')
   expect(completeTyped(text, kind)).toBe(meant)
   vi.useRealTimers()
 })
@@ -164,7 +171,7 @@ test.each([
   ['2028-02-29', '01/05', { isPast: true }, '01/05/2027'],
   ['2028-02-29', '28/02', { start: '2028-02-29' }, '28/02/2028'],
 ] as const)('on %s "%s" with %o is %s', (now, text, hints, meant) => {
-  vi.setSystemTime(now)
+  setDate(now)
   expect(completeTyped(text, 'date', hints)).toBe(meant)
   vi.useRealTimers()
 })
