@@ -27,7 +27,15 @@ export function demandSame(call: Call, table: Table, after: Row, before: Row): v
       after[field],
   )
   if (!(isRecoded && changed.length > 1) && !(isRenamed && isKnownOtherwise)) return
-  const nameIn = (record: Row) => naming.map((field) => record[field]).join(' : ')
+  askSame(call, table, after, before)
+}
+
+/** Asks whether a record still stands for the same after a change. */
+export function askSame(call: Call, table: Table, after: Row, before: Row): void {
+  const nameIn = (record: Row) =>
+    displayOf(table)
+      .map((field) => record[field])
+      .join(' : ')
   demandYes(call, 'isSame', isStillIt, { former: nameIn(before), other: nameIn(after) })
 }
 

@@ -248,6 +248,25 @@ test('Whoever types something new over a product or debtor is asked whether it i
   expect(await rename(`Product/${unsold}`, { prdt_code: 'ZHORN-2', prdt_name1: 'Servo horn blue' })).toBe('isSame')
 })
 
+test('Whoever types a successor over a salesman is asked, as all that he has sold would be the new one’s', async () => {
+  const admin = await tested.signIn('admin')
+  const shop = openShop(tested)
+  const [hd_customer, product] = [await shop.addDebtor({ dbtr_term: 1 }), await shop.addProduct()]
+  const hd_salesman = (await admin.put('/api/SalesMan/', { slmn_code: 'ZS3', slmn_name1: 'Ali Rahman' })).body.slmn_no
+  const rename = async (slmn_name1: string, answer = '') =>
+    (await admin.put(`/api/SalesMan/${hd_salesman}?answers=${answer}`, { slmn_name1 })).body.question
+  expect(await rename('Alice Tan')).toBeUndefined()
+  const billHeader = { hd_type2: 'INV', hd_customer, hd_salesman, hd_trandate: '2026-03-02' }
+  const sold = await admin.put('/api/BillHeader/TaxInvoice/Create', {
+    billHeader,
+    billDetail: [lineOf(product, 1, 10)],
+  })
+  expect(sold.status, JSON.stringify(sold.body)).toBe(200)
+  expect(await rename('Alice TAN Mei Ling')).toBeUndefined()
+  expect(await rename('Badrul Hisham')).toBe('isSame')
+  expect(await rename('Badrul Hisham', 'isSame=yes')).toBeUndefined()
+})
+
 test('Whoever moves a product to another group, or takes the tax from one, hears that its products bear another tax', async () => {
   const admin = await tested.signIn('admin')
   const shop = openShop(tested)

@@ -10,6 +10,7 @@ import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './orderLo
 import { productRule, readRecounted } from './productRule.ts'
 import { invoiceSale, orderSale } from './saleKinds.ts'
 import { salesManHandlers } from './salesManHandlers.ts'
+import { salesManRule } from './salesManRule.ts'
 import { salesOrderHandlers } from './salesOrderHandlers.ts'
 import { storePurchases } from './storePurchases.ts'
 import { storeRule } from './storeRule.ts'
@@ -45,6 +46,7 @@ export const salesArea = defineArea({
     InventoryGroup: groupTaxRule,
     Product: productRule,
     OrderHeader: { within: () => orderSale.isOwn },
+    SalesMan: salesManRule,
     Store: storeRule,
   },
 })
