@@ -16,7 +16,7 @@ import { accountKinds } from './accountKinds.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
 import { settleReference } from './counters.ts'
-import { demandOtherReceipt } from './demandOtherPayout.ts'
+import { demandOtherPayout } from './demandOneRefund.ts'
 import { demandSameDocument, type Owned } from './demandSameDocument.ts'
 import { isKeyedApart } from './isEnteredApart.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
@@ -48,7 +48,7 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   else await demandOtherPayment(call, typed)
   if (isComplete) {
     demandPaidOut(call, chart, typed)
-    await demandOtherRefund(call, chart, typed)
+    await demandOtherPayout(call, chart, typed)
     await demandFurtherMoney(call, typed)
     await demandOtherMove(call, typed)
   }
@@ -125,26 +125,6 @@ async function demandFurtherMoney(call: Call, { hd_vat_dbcr, hd_tax_group, hd_am
 const hasUnpaidBills = 'This creditor has unpaid bills, which only a "Payment Voucher" pays. Is this a further expense?'
 const hasCredit =
   'This creditor owes you money, which only a "Payment Voucher" with a minus settles. Is this other money?'
-
-/**
- * Who pays a customer back for what he has returned takes this for the place to enter it. His claim has counted that return
- * already: it would count twice, and his credit would be paid out again, or pay his next invoice. Somebody has money on
- * account in most firms, so only as much as his credit, or as one of several who share a debtor has to get, tells.
- */
-async function demandOtherRefund(call: Call, { standard }: Chart, typed: CashEntry['typed']) {
-  const { hd_expenses_acc, hd_amount, hd_transdate } = typed
-  if (!call.answers || hd_expenses_acc !== standard.salesReturns || hd_amount <= 0) return
-  await demandOtherReceipt(call, hd_amount, hd_transdate)
-  const credited = await call.db.row(sql`
-    select from debtormst where dbtr_balance = ${-hd_amount}
-    union all
-    select from debtor_detail where apar_balance = ${-hd_amount} and apar_balance <> 0 and "APAR_TYPE2" = 'CDN'
-    limit 1`)
-  if (credited) demandYes(call, 'isOtherRefund', hasToGet, {})
-}
-
-const hasToGet =
-  'A debtor has as much credit, which only a receipt with a minus before its amount pays out. Is this other money?'
 
 /** Days that may pass until the bank's list has what was taken there; a float is given once a week. */
 const soon = 6

@@ -23,7 +23,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeReceipt, type Receipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
 import { demandOtherMoney } from './demandOtherMoney.ts'
-import { demandOtherPayout } from './demandOtherPayout.ts'
+import { demandOtherRefund } from './demandOneRefund.ts'
 import { demandSameDocument, type Owned, selectOwner } from './demandSameDocument.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf, type Stored } from './saving.ts'
@@ -71,7 +71,7 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     const { ra_cheque_refno2: number, ra_receipt_date: day } = typed
     const cheque = kind === 'Cheque' ? number : null
     await demandOtherMoney(call, { debtor: debtor.no, amount, day, paid, reference: number, cheque })
-    await demandOtherPayout(call, chart, amount, day)
+    await demandOtherRefund(call, chart, amount, day)
   }
   const reference = stored?.reference ?? next
   if (stored) {
