@@ -294,9 +294,11 @@ function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, stint: Stint):
   ]
   const [, , begin, , back, home] = ends
   if (!begin || !isWhole(clocks, shift)) return false
+  // Whoever bakes from the small hours on comes the evening before where there is more to do.
+  const day = midnight - 24 * hour
+  const earliest = shift.work.start < day + smallHours ? day - 4 * hour : day + smallHours
   // A time that was typed tells nothing of the clocks beside it.
-  const isEarlier =
-    begin.at >= midnight - 24 * hour + smallHours && !begin.isTyped && joinShift(clocks, shift).length % 2 === 0
+  const isEarlier = begin.at >= earliest && !begin.isTyped && joinShift(clocks, shift).length % 2 === 0
   return (
     (begin.at >= reachedFrom(stint) || isEarlier) &&
     begin.at < Math.max(midnight, shift.work.end - halfHour) &&

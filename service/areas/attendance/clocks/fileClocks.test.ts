@@ -114,6 +114,17 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 05:51, out 14:09, 8.3/8.25', 5: 'in 21:55, out 06:11, 8.27/8.25' },
   ],
   [
+    'bakers who come the evening before, as in the nights before a feast, and one who only prepared the dough then',
+    [2, 3, 4, 5].map((day) => plan(day, 'work 03:00-11:00')),
+    '02:55 11:00 22:00 3/11:06 3/21:30 4/10:57 4/20:10 4/22:28 5/10:57',
+    {
+      2: 'in 02:55, out 11:00, 8.08/8',
+      3: 'in 22:00, out 11:06, 13.1/13',
+      4: 'in 21:30, out 10:57, ot_in 20:10, ot_out 22:28, 13.45/13.5, ot_ 2.3/2.25',
+      5: 'out 10:57',
+    },
+  ],
+  [
     'the afternoon of a free day, after a night with planned overtime, and that overtime',
     [plan(2, 'work 22:00-06:00, ot 06:00-10:00'), plan(5, 'work 22:00-06:00, ot 06:00-10:00')],
     '21:50 3/06:03 3/13:57 3/22:04 5/21:52 6/10:04',
