@@ -363,7 +363,11 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.press('ArrowDown')
   await keyboard.press('Enter')
   await expect.poll(() => bill(page)).toEqual(['Lantern wick 1 1.10'])
+  // Whoever goes on to the payment without taking one takes it for sold.
+  await keyboard.type('lantern\n')
+  await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
   await keyboard.press('F9')
+  await see(page, 'Not on the bill: lantern.')
   await inBox('Credit Card Type')
   await keyboard.type('debit\n')
   await inBox('cc_no')

@@ -12,6 +12,7 @@ import { useMarkedCombobox } from '../../components/selects/useMarkedCombobox.ts
 import { useLayer } from '../../components/useLayer.ts'
 import { useStrayKeys } from '../../components/useStrayKeys.ts'
 import { modals } from '../../core/modals.ts'
+import { tellUnknown } from '../../core/tellUnknown.ts'
 import { t } from '../../core/translations.ts'
 import type MobilePosEntryCtrl from '../../screens/pos/MobilePosEntryCtrl.ts'
 import styles from './mobilePOSEntry.module.css'
@@ -52,6 +53,19 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   }, [isOpen, lookup.options, selectFirstOption, resetSelectedOption])
   useFocusForScans(input, screen)
   const typed = () => input.current?.value.trim() ?? ''
+  /** A name that was entered and waits in the box until one of its matches is taken. */
+  const offered = useRef<string>(undefined)
+  const passOver = () => {
+    if (offered.current) tellUnknown(offered.current, (texts) => t('Not on the bill: {{texts}}.', { texts }))
+    offered.current = undefined
+  }
+  const isCovered = modals.open.length > 0
+  // Whoever goes on to the payment, or to another line, takes it for sold.
+  useEffect(() => {
+    if (!isCovered || !offered.current) return
+    input.current!.value = ''
+    passOver()
+  })
 
   const find = async (text: string) => {
     lookup.source = products
@@ -73,7 +87,10 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     listSoon.cancel()
     combobox.closeDropdown()
   }
-  const add: MobilePosEntryCtrl['selectProduct'] = (...wanted) => {
+  const add = (name: string, ...wanted: Parameters<MobilePosEntryCtrl['selectProduct']>) => {
+    // Another word of the same name finds it, too.
+    if (name.toLowerCase().includes(offered.current?.toLowerCase() ?? '')) offered.current = undefined
+    passOver()
     input.current!.value = ''
     stop()
     return screen.selectProduct(...wanted)
@@ -86,6 +103,7 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     if (typed() || !matches?.length || lookup.options !== matches || !input.current) return false
     input.current.value = text
     input.current.select()
+    offered.current = text
     // `openDropdown` would know only that the list stood open when Enter was pressed.
     setOpen(true)
     return true
@@ -98,11 +116,16 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     const [text, code] = [typed(), scannedBy(event.nativeEvent)?.trim()]
     // Half a name may have been left in the box. Or the scanner's first keys came late, and all of it is the code.
     const scanned = code && text.endsWith(code) ? code : undefined
-    if (text) void add(text, () => offer(scanned ?? text), scanned)
+    if (text) void add(text, text, () => offer(scanned ?? text), scanned)
+  }
+
+  const take = (at: string) => {
+    const { text, id } = lookup.options[Number(at)]!
+    void add(text, id as number)
   }
 
   return (
-    <Combobox store={combobox} onOptionSubmit={(at) => void add(lookup.options[Number(at)]!.id as number)}>
+    <Combobox store={combobox} onOptionSubmit={take}>
       <Combobox.Target
         withExpandedAttribute
         aria-activedescendant={lookup.options.length ? combobox.marked : undefined}
@@ -115,7 +138,11 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
           placeholder={t('Search Product')}
           autoCapitalize="off"
           leftSection={<IconSearch size={20} stroke={1.6} aria-hidden />}
-          onChange={() => (typed() ? listSoon() : stop())}
+          onChange={() => {
+            if (typed()) return listSoon()
+            offered.current = undefined
+            return stop()
+          }}
           onClick={list}
           onKeyDownCapture={(event) => (event.key === 'ArrowDown' && !isOpen ? list() : enter(event))}
           onBlur={stop}
