@@ -166,7 +166,19 @@ export function numbersOf(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourno'>
 export function partsOf(header: Signed): ReadonlySet<string> {
   const parts = referencesIn(header).flat()
   const numbers = parts.flatMap(({ text }) => (isTelling(text) && !/[,;/&+()]/.test(text) ? text : []))
-  return new Set([...numbers, ...wordsOf(header)])
+  return new Set([...numbers, ...endsOf(header), ...wordsOf(header)])
+}
+
+/**
+ * What somebody in a hurry writes of the plate "DEX4711" or of a machine's frame number: just its last figures, four of
+ * them or more.
+ */
+export function endsOf({ hd_type1, hd_yourno }: Signed): string[] {
+  const ends = hd_type1 === 'AR' ? (hd_yourno ?? '').matchAll(/(?<=\p{L})\d{3,}(?![\p{L}\d])/gu) : []
+  const tails = Array.from(ends, ([end]) =>
+    Array.from({ length: Math.max(end.length - 3, 1) }, (_, from) => end.slice(from)),
+  )
+  return tails.flat().filter(isTelling)
 }
 
 /**
@@ -189,7 +201,11 @@ type Signed = Pick<Bill['header'], 'hd_type1' | 'hd_yourno' | 'hd_name1'>
 
 /** All that a sale may bear of an order's reference and name. */
 export const textsOf = (header: Signed): ReadonlySet<string> =>
-  new Set([...referencesIn(header).flatMap((found) => found.map(({ text }) => text)), ...wordsOf(header)])
+  new Set([
+    ...referencesIn(header).flatMap((found) => found.map(({ text }) => text)),
+    ...endsOf(header),
+    ...wordsOf(header),
+  ])
 
 export const isTelling = (text: string): boolean => /\d/.test(text) && text.length > 2 && !/^(19|20|25)\d\d$/.test(text)
 

@@ -3,6 +3,7 @@ import { writtenOf } from '../../../database/schema.ts'
 import { fixed, raw, type Sql, Slot, sql } from '../../../database/sql.ts'
 import {
   type Bill,
+  endsOf,
   isTelling,
   lastDayOf,
   nameOf,
@@ -64,7 +65,7 @@ export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<St
     const texts = [...new Set(found.flatMap((candidates) => candidates.map(({ text }) => text)))]
     // The shortest one that begins at each place.
     const shortest = found.map((candidates) => candidates.at(-1)!.text).filter(isTelling)
-    const parts = [...new Set([...shortest, ...wordsIn(reference && header.hd_yourno)])]
+    const parts = [...new Set([...shortest, ...endsOf(header), ...wordsIn(reference && header.hd_yourno)])]
     const names = wordsIn(name && header.hd_name1)
     return [...priceGoods(side, lines)].flatMap(([goods, sold]) => {
       const quantity = sumOf(sold)
