@@ -13,9 +13,10 @@ type Credited = Pick<Claim['typed'], 'cm_amount' | 'cm_product_no' | 'cm_qty' | 
 const [longest, soon] = [31, 6]
 
 /**
- * Asks before goods are credited that a colleague may have given back already: by a claim for the same invoice, or by
- * the last correction of a recent one. The slip of a return may reach both, one after the other. A correction counts
- * for the next return only: who brings unsold goods back each morning would be asked about it for weeks. Who buys each day
+ * Asks before goods are credited that a colleague may have given back already: by a claim for the same invoice, by the
+ * last correction of a recent one, or by one that has taken as many back itself, such as a driver's for old batteries.
+ * The slip of a return may reach both, one after the other. An invoice counts for the next return only: who brings unsold
+ * goods back each morning would be asked about it for weeks. Who buys each day
  * has a newer invoice by the time his claim is entered again, such as by the office after his salesman: there as many
  * pieces tell that it is the same one. So they do where somebody comes upon a slip on another day that was entered under
  * his own login, and nothing was bought since. Of who has brought the same goods back on several days nobody is asked:
@@ -73,14 +74,24 @@ export async function demandFurther(
         and hd_sys_last_mod_date > hd_sys_add_date and (hd_sys_last_mod_user <> ${me}
           or ${isEnteredApart(call, 'hd', 'last_mod')} and quantity = (select sum(pieces) from bill))
         and not exists (select from middle_claim_memo
-          where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_last_mod_date))
+          where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_last_mod_date)
+      union
+      (select hd_refno, quantity from bill_header cross join lateral (
+        select -sum(${sold}) as quantity from bill_detail
+        where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product}
+          and dt_amount < 0) taken
+      where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${addDays(day, -soon)}
+        and quantity = (select sum(pieces) from bill) and ${isEnteredApart(call, 'hd')}
+        and not exists (select from middle_claim_memo
+          where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_add_date)
+      order by hd_transno desc limit 1))
     select string_agg(concat(trim_scale(quantity), ' (', reference, ')'), ', ') as goods from gone
     where quantity > 0 and (select count(distinct cm_date) < 2 from middle_claim_memo
       where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_qty > 0 and cm_date >= ${since})`)
   if (found?.goods) demandYes(call, 'isFurther', isGone, { goods: found.goods })
 }
 
-/** A correction also takes goods off by more empties on the invoice. */
+/** An invoice also takes goods back by its empties. */
 const sold = raw(derivedColumns.dt_sold)
 
 const isGone = 'Already credited or taken off: {{goods}}. Has this come back besides?'

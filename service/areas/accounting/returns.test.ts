@@ -366,6 +366,37 @@ it('asks a clerk before goods that came back once are credited twice, by claims 
   expect(goodsIn(await correct(6, '', 3))).toMatch(/^2 × Tea/)
 })
 
+it('asks a clerk before old parts that a driver’s invoice has taken back are credited by a claim, and the other way round', async () => {
+  const [battery, old] = [await shop.addProduct(), await shop.addProduct()]
+  const driver = await test.signIn('sales')
+  const claim = (cm_debtor: number, quantity: number, by = admin) => {
+    const back = { cm_type: 'RTN', cm_debtor, cm_product_no: old, cm_reason: 1, cm_remark: 'Slip' }
+    return by.put('/api/MiddleClaimMemo/Create/New', { ...back, cm_qty: String(quantity), answers: '' })
+  }
+  const sell = (hd_customer: number, back: number, by = driver) =>
+    by.put('/api/BillHeader/TaxInvoice/Create', {
+      billHeader: { hd_type2: 'INV', hd_customer, hd_trandate: today() },
+      billDetail: [lineOf(battery, 4, 165), ...(back ? [lineOf(old, back, -15.5)] : [])],
+      answers: '',
+    })
+  const [first, second] = [await shop.addDebtor(), await shop.addDebtor()]
+  const [{ hd_refno }] = await stored(sell(first, 3))
+  await stored(claim(second, 3))
+  const again = await claim(first, 3)
+  expect(again).toMatchObject({ status: 409, body: { question: 'isFurther' } })
+  expect(again.body.values.goods).toBe(`3 (${hd_refno})`)
+  // Another number came besides, such as to the yard.
+  await stored(claim(first, 2))
+
+  const [billHeader] = await stored(sell(second, 0))
+  const asked = { status: 409, body: { question: 'isFurther' } }
+  expect(await sell(second, 3)).toMatchObject(asked)
+  const billDetail = [lineOf(battery, 4, 165), lineOf(old, 3, -15.5)]
+  expect(await driver.put('/api/BillHeader/TaxInvoice/Update', { billHeader, billDetail, answers: '' })).toMatchObject(
+    asked,
+  )
+})
+
 it('asks a clerk before what rots at a daily buyer is credited twice, though he has bought again since', async () => {
   const [mango, debtor] = [await shop.addProduct(), await shop.addDebtor()]
   const salesman = await test.signIn('accounts')

@@ -7,13 +7,19 @@ import type { Composed } from './composeDocument.ts'
 import type { Kept } from './keepStored.ts'
 
 /**
- * Asks before an invoice charges for fewer goods of which a claim has credited some since. Whoever takes them off because
- * they came back, and doesn't know of his colleague's claim, would credit them twice.
+ * Asks before an invoice charges for fewer goods than before, or a new one takes some back, of which a claim has credited
+ * some since its day. Whoever takes them off because they came back, and doesn't know of his colleague's claim, would
+ * credit them twice.
  */
-export async function demandUncredited(call: Call, old: Kept, { header, lines }: Composed): Promise<void> {
+export async function demandUncredited(
+  call: Call,
+  old: Pick<Kept, 'hd_customer' | 'hd_trandate' | 'lines'>,
+  { header, lines }: Composed,
+): Promise<void> {
   const { hd_customer, hd_trandate } = old
-  const kept = header.hd_customer === hd_customer ? sumSold(lines) : new Map<number, number>()
-  const fewer = [...sumSold(old.lines)].flatMap(([product, sold]) => ((kept.get(product) ?? 0) < sold ? product : []))
+  const [before, kept] = [sumSold(old.lines), sumSold(header.hd_customer === hd_customer ? lines : [])]
+  const products = new Set([...before.keys(), ...kept.keys()])
+  const fewer = [...products].filter((product) => (kept.get(product) ?? 0) < (before.get(product) ?? 0))
   if (!call.answers || !fewer.length) return
   const credited = await call.db.rows<{ told: string }>(sql`
     select concat(trim_scale(sum(cm_qty)), ' × ', prdt_name1, ' (', max(hd_refno1), ')') as told
