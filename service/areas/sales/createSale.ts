@@ -9,6 +9,7 @@ import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './deliveries/demandOrderedPrices.ts'
 import { demandUnpaidBack } from './demandOneRemedy.ts'
 import { demandPriced } from './demandPriced.ts'
+import { demandSold } from './demandSold.ts'
 import { demandUncredited } from './demandUncredited.ts'
 import { demandUndelivered } from './deliveries/demandUndelivered.ts'
 import { OpenOrders } from './deliveries/OpenOrders.ts'
@@ -38,6 +39,7 @@ export async function createSale(
   if (kind === orderSale) await demandUndelivered(call, sale)
   else if (call.answers) {
     await demandPriced(call, sale, rows)
+    await demandSold(call, sale.lines)
     await demandUnpaidBack(call, sale)
     await demandUncredited(call, { ...sale.header, lines: [] }, sale)
     const { orders } = await readOrdersLeft(call.db, sale.header.hd_customer, sale)

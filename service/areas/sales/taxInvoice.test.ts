@@ -281,6 +281,22 @@ test('whoever forgets the amount of what is always charged for, and has no price
   expect(await ask(lineOf(loan, 1, 0))).toBeUndefined()
 })
 
+test('whoever forgets the minus of what customers give back, such as old batteries, is asked whether it is sold', async () => {
+  const [old, crate] = await Promise.all([shop.addProduct(), shop.addProduct()])
+  const send = (kind: 'Create' | 'Update', header: Row, lines: Row[], answers = '') =>
+    sales.put(`/api/BillHeader/TaxInvoice/${kind}`, { billHeader: headerOf(header), billDetail: lines, answers })
+  const visits = [-17, -15.5, -17].map((price) => lineOf(old, 2, price))
+  await saved(create([lineOf(tea, 9, 10), ...visits, ...[5, -5, -5, -5].map((price) => lineOf(crate, 1, price))]))
+  const sold = [lineOf(tea, 1, 10), lineOf(old, 4, 17), lineOf(crate, 1, 5)]
+  expect((await send('Create', {}, sold)).body).toMatchObject({ question: 'isSold', values: { goods: 'Tea' } })
+
+  const header = await saved(send('Create', {}, sold.slice(0, 1)))
+  expect((await send('Update', header, sold, 'isCorrection=yes')).body.question).toBe('isSold')
+  // The dealer who buys them is charged, and not asked about again.
+  const dealer = await saved(send('Update', header, sold, 'isCorrection=yes,isSold=yes'))
+  await saved(send('Update', dealer, [...sold, lineOf(tea, 2, 10)], 'isCorrection=yes'))
+})
+
 test.each([
   ['each gram at the price of a kilo', ['G', 0.001, 19_600, 2.2], '19600 G × 2.20'],
   ['as many kilos as there are grams', ['KG', 1, 19_600, 2.4], '19600 KG × 2.40'],

@@ -20,6 +20,7 @@ import type { ComposedHeader } from './composeDocument.ts'
 import { nameOf, referenceOf } from './deliveries/delivery.ts'
 import { demandOrderedPrices } from './deliveries/demandOrderedPrices.ts'
 import { demandPutOff } from './deliveries/demandPutOff.ts'
+import { demandSold } from './demandSold.ts'
 import { demandUncredited } from './demandUncredited.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { findEarly } from './deliveries/findEarly.ts'
@@ -60,6 +61,7 @@ export async function updateSale(
   else demandPutOff(call, old, sale.header.hd_trandate)
   const isOwn = sale.header.hd_customer === old.hd_customer
   if (kind === invoiceSale && call.answers) {
+    await demandSold(call, sale.lines, old.lines)
     await demandUncredited(call, old, sale)
     const { orders } = await readOrdersLeft(db, sale.header.hd_customer, sale)
     sale.header.hd_early = await findEarly(call, sale, orders, isOwn ? old.lines : [])
