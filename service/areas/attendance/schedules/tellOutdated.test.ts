@@ -61,6 +61,10 @@ it('a save says who is still planned by the former week, hours or holidays, unti
   ])
   expect(await toldBy(`Employee/${moved}`, { emp_active: 1 })).toEqual([{ count: 1, until: until(6) }])
 
+  // Without a week nothing renews them, and the weekend was free.
+  expect(await toldBy(`Employee/${late}`, { emp_workpattern_day: null })).toEqual([{ until: until(6) }])
+  expect(await toldBy(`Employee/${late}`, { emp_nicname: 'Late' })).toBeUndefined()
+
   // What a planner has set follows no week.
   for (let day = 0; day < 7; day++)
     await hr.put(`/api/WorkScheduleUpdate/${byHand}/${addDays(monday, day)}`, { data: { ws_remark1: 'Agreed' } })
