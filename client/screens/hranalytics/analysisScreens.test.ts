@@ -256,7 +256,7 @@ it('names hours that their approver has denied, which nobody is to pay', async (
   expect(readLines(actualListing(actual.report))[1]).toContain('|08:00|19:30|Denied|')
 })
 
-it('the overtime analysis names whoever has come and not left, since his hours are still to come', async () => {
+it('the overtime analysis names whoever has come and not left, or whose day still waits for approval', async () => {
   const hr = await real.test.signIn('hr')
   const data = { emp_code: `${team.code}-2`, datetime: new Date().toISOString() }
   await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data }] })
@@ -267,6 +267,10 @@ it('the overtime analysis names whoever has come and not left, since his hours a
     departmentId: team.deptId,
   })
   await screen.getOTAnalysis()
-  const [heading] = overtimeTable(overtimeEntries(screen.timesheets, 'All'), [], () => undefined).headings
-  expect(heading!.text).toMatch(new RegExp(`\\nLast day not counted in full yet: ${team.code}-2[^,]*$`))
+  const headingOf = (status: 'All' | 'Pending' | 1) =>
+    overtimeTable(overtimeEntries(screen.timesheets, status), [], () => undefined).headings[0]!.text
+  const unfinished = new RegExp(`\\nLast day not counted in full yet: ${team.code}-2[^,]*$`)
+  expect(headingOf('All')).toMatch(unfinished)
+  expect(headingOf('Pending')).toMatch(unfinished)
+  expect(headingOf(1)).toMatch(new RegExp(`^Days not counted, as they wait for approval: ${team.code}-2[^,]*$`))
 })

@@ -19,6 +19,8 @@ export interface OvertimeEntry {
   totalRoundedOTHrs: number
   /** Whoever has neither hours nor forgotten to clock has no line, but keeps his place in the chart. */
   show: boolean
+  /** Whether only approved days count and some of his still wait. */
+  waits: boolean
   /** `sign` tells what is to be checked before the day is paid; one that `goesOn` still gets hours. */
   timesheets: (RoundedTimes & { date: string; sign?: string; goesOn: boolean })[]
 }
@@ -50,20 +52,31 @@ export const overtimeEntries = (rows: readonly EmployeeAttendance[], status: App
     const totalRoundedRegularHrs = addHours(timesheets.map(regularOf))
     const totalRoundedOTHrs = addHours(timesheets.map(overtimeOf))
     const show = totalRoundedRegularHrs + totalRoundedOTHrs !== 0 || timesheets.some(({ sign }) => sign)
-    return { empId: row.emp_id, title: codedTitleOf(row), totalRoundedRegularHrs, totalRoundedOTHrs, show, timesheets }
+    const waits = status === 1 && row.TimeSheets.some(({ time_approval_status }) => !time_approval_status)
+    const sums = { totalRoundedRegularHrs, totalRoundedOTHrs }
+    return { empId: row.emp_id, title: codedTitleOf(row), ...sums, show, waits, timesheets }
   })
 
 /**
- * From the first to the last day that counts, and whose last one is still to come: on a month's last evening somebody may
- * be at work, or have forgotten to clock out, and would be paid without it.
+ * From the first to the last day that counts, and who lacks hours: on a month's last evening somebody may be at work, or
+ * have forgotten to clock out, and its last night can't be approved before it is over. They would be paid without them.
  */
 function strReportDate(entries: readonly OvertimeEntry[]): string {
   const dates = [...new Set(entries.flatMap(({ timesheets }) => timesheets.map(({ date }) => date)))].sort()
   const ends = dates.filter((_date, place) => place === 0 || place === dates.length - 1)
-  const period = ends.map((date) => showDay(date, 'ddd, D MMM YYYY')).join(' - ')
-  const going = entries.filter(({ timesheets }) => timesheets.some(({ goesOn }) => goesOn)).map(({ title }) => title)
-  if (!going.length) return period
-  return `${period}\n${t('Last day not counted in full yet: {{employees}}', { employees: someOf(going).join(', ') })}`
+  const nameThose = (text: string, lacksHours: (entry: OvertimeEntry) => boolean) => {
+    const employees = someOf(entries.filter(lacksHours).map(({ title }) => title)).join(', ')
+    return employees && t(text, { employees })
+  }
+  return [
+    ends.map((date) => showDay(date, 'ddd, D MMM YYYY')).join(' - '),
+    nameThose('Last day not counted in full yet: {{employees}}', ({ timesheets }) =>
+      timesheets.some(({ goesOn }) => goesOn),
+    ),
+    nameThose('Days not counted, as they wait for approval: {{employees}}', ({ waits }) => waits),
+  ]
+    .filter(Boolean)
+    .join('\n')
 }
 
 function nameDay({ date, sign }: OvertimeEntry['timesheets'][number]): Cell {
