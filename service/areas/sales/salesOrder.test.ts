@@ -591,6 +591,51 @@ test('a reference that must be unique is taken once, also by several at the same
   await rows(sql`update bill_control set bilctrl_unique_your_refno = 0 where bilctrl_name = 'SO'`)
 })
 
+test('an order that a colleague has entered already raises a question', async () => {
+  const [hd_customer, cake, candle] = [await shop.addDebtor(), await shop.addProduct(), await shop.addProduct()]
+  const [own] = await rows(sql`select dbtr_name1 from debtormst where dbtr_no = ${hd_customer}`)
+  const goods = [lineOfProduct(cake, 1, 98.9), lineOfProduct(candle, 2, 3.5)]
+  const send = (hd_yourno: string, lines = goods, header: Row = {}, answers: string | undefined = '') =>
+    sales.put('/api/OrderHeader/SalesOrder/Create', {
+      ordHeader: {
+        hd_type2: 'SO',
+        hd_customer,
+        hd_trandate: '2099-03-20',
+        hd_name1: own!.dbtr_name1,
+        hd_yourno,
+        ...header,
+      },
+      ordDetail: lines,
+      answers,
+    })
+  const { body } = await send('Mei Chen, 019 876 5432')
+  // The second of one product in two lines, and a name that stands beside "Address".
+  const [twoLines, named] = [[goods[0]!, lineOfProduct(candle, 1, 3.5), lineOfProduct(candle, 1, 3)], 'Mei Chen']
+  for (const answer of [
+    await send('mei chen'),
+    await send('019', twoLines),
+    await send('', goods, { hd_name1: named }),
+  ])
+    expect(answer).toMatchObject({
+      status: 409,
+      body: {
+        question: 'isOtherOrder',
+        values: { order: `${body[0].hd_refno} (Mei Chen, 019 876 5432)`, day: '20/03/2099' },
+      },
+    })
+
+  const others: Parameters<typeof send>[] = [
+    ['Mei Ling'],
+    [''],
+    [''],
+    ['Mei Chen', [lineOfProduct(cake, 1, 98.9)]],
+    ['Mei Chen', goods, { hd_trandate: '2099-03-21' }],
+    ['Mei Chen', goods, { hd_customer: await shop.addDebtor() }],
+    ['Mei Chen', goods, {}, 'isOtherOrder=yes'],
+  ]
+  for (const other of others) expect((await send(...other)).status, JSON.stringify(other)).toBe(200)
+})
+
 test('many clients at once get every number once, whatever is refused or sent again meanwhile', async () => {
   const [{ bilctrl_cur_no: last }] = (await rows(
     sql`select bilctrl_cur_no from bill_control where bilctrl_name = 'SO'`,
