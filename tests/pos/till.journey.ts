@@ -363,6 +363,13 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.press('ArrowDown')
   await keyboard.press('Enter')
   await expect.poll(() => bill(page)).toEqual(['Lantern wick 1 1.10'])
+  // That of a single product means this one, and what is keyed ahead is for its line.
+  await keyboard.type('wick\n')
+  await keyboard.press('F2')
+  await keyboard.type('2\n')
+  await expect.poll(() => bill(page)).toEqual(['Lantern wick 1 1.10', 'Lantern wick 2 2.20'])
+  await keyboard.press('F2')
+  await press(page, 'Delete')
   // Whoever goes on to the payment without taking one takes it for sold.
   await keyboard.type('lantern\n')
   await page.getByRole('option', { name: 'Lantern wick' }).waitFor()

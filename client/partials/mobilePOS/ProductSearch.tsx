@@ -7,7 +7,7 @@ import { isTouched } from '../../components/isTouched.ts'
 import { scannedBy } from '../../components/scans.ts'
 import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
 import { Lookup } from '../../components/selects/Lookup.ts'
-import { isDoubtful } from '../../components/selects/selectOption.ts'
+import { findMeant, isDoubtful } from '../../components/selects/selectOption.ts'
 import { useMarkedCombobox } from '../../components/selects/useMarkedCombobox.ts'
 import { useLayer } from '../../components/useLayer.ts'
 import { useStrayKeys } from '../../components/useStrayKeys.ts'
@@ -95,9 +95,9 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     stop()
     return screen.selectProduct(...wanted)
   }
-  /** What is no code may be part of a name: it returns to the box with its matches, unless the next scan is there. */
+  /** A text returns to the box with what it may mean, unless the next one is there. */
   const offer = async (text: string) => {
-    if (typed() || /^\d+$/.test(text)) return false
+    if (typed()) return false
     const matches = await find(text)
     // The next text may be typed meanwhile, or another list have been opened.
     if (typed() || !matches?.length || lookup.options !== matches || !input.current) return false
@@ -108,6 +108,14 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     setOpen(true)
     return true
   }
+  /** What is no code may be part of a name. Where a hand has typed it, that of a single product means this one. */
+  const findNamed = async (text: string, isScanned: boolean) => {
+    if (/^\d+$/.test(text)) return false
+    // Apart from the list, which may be showing what is typed next.
+    const matches = isScanned ? [] : await new Lookup(products).seek(text)
+    const meant = findMeant(matches ?? [], text)
+    return (meant?.id as number | undefined) ?? offer(text)
+  }
   const enter = (event: KeyboardEvent) => {
     const isListed = combobox.marked && !listSoon.isPending() && !lookup.isBusy && lookup.options.length > 0
     // The list takes the marked option by itself.
@@ -116,7 +124,7 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     const [text, code] = [typed(), scannedBy(event.nativeEvent)?.trim()]
     // Half a name may have been left in the box. Or the scanner's first keys came late, and all of it is the code.
     const scanned = code && text.endsWith(code) ? code : undefined
-    if (text) void add(text, text, () => offer(scanned ?? text), scanned)
+    if (text) void add(text, text, () => findNamed(scanned ?? text, Boolean(scanned)), scanned)
   }
 
   const take = (at: string) => {

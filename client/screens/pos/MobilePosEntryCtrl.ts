@@ -47,6 +47,8 @@ export interface PosBillLine {
 /** Milliseconds in which nobody has read yet what he has to give back. */
 const readingTime = 1000
 
+type Missed = () => Promise<boolean | number>
+
 type Payment = Omit<ActionInput<typeof PosSaveBill.create>['pymtDetail'], 'pymt_cashreg_id' | 'pymt_type'>
 
 /** The selling screen of an open counter: one bill after the other. */
@@ -118,17 +120,19 @@ export default class MobilePosEntryCtrl extends Screen {
 
   /**
    * Adds a product by its number, or by a barcode or code given as a text. `missed` may deal with one that doesn't
-   * exist; otherwise the cashier is warned. `scanned` is what of the text a scanner seems to have typed, perhaps behind an
+   * exist, or answer the number of the product that is meant; otherwise the cashier is warned. `scanned` is what of the text a scanner seems to have typed, perhaps behind an
    * older one: it is looked for when there is no such product, at last as an English keyboard would have written it.
    */
-  async selectProduct(wanted: number | string, missed?: () => Promise<boolean>, scanned?: string): Promise<void> {
+  async selectProduct(wanted: number | string, missed?: Missed, scanned?: string): Promise<void> {
     if (!this.debtor) return warn('Please check debtor mapping!')
     const code = scanned && (asOnEnglishKeyboard(scanned) ?? scanned)
     const coming = this.#findFirst(new Set([wanted, scanned, code]))
     coming.catch(() => undefined)
     const cancelled = this.#cancelled
     const adding = this.#inTurn(async () => {
-      const product = await coming
+      const found = await coming
+      const meant = found ? undefined : await missed?.()
+      const product = typeof meant === 'number' ? await this.#findProduct(meant) : found
       if (cancelled !== this.#cancelled) return false
       const isBack = product?.prdt_active === 0
       if (isBack && !(await askForReturn(decodeName(product.prdt_name1)))) return false
@@ -144,7 +148,7 @@ export default class MobilePosEntryCtrl extends Screen {
         void this.tiles.follow(product)
         say(t('{{name}} added', { name: product.prdt_name1 }))
         this.#warnOfLostTax(product)
-      } else if (!(await missed?.())) {
+      } else if (!meant) {
         const refusal = (unknown: number | string) => t('No product has the code {{code}}.', { code: unknown })
         if (code) tellUnknown(code, refusal)
         else warn(refusal(wanted))
