@@ -917,8 +917,12 @@ it('asks before an order is stored for a day that only a slip in the year explai
   // A paper that turned up late, and a wedding in two years.
   for (const days of [-40, 700]) {
     await write('SalesOrder', await shop.addProduct())
-    screen.header.hd_trandate = addDays(today(), days)
+    const day = addDays(today(), days)
+    screen.header.hd_trandate = day
     await screen.submitForm('begin')
+    // The wedding may have been meant for next year's day.
+    const passed = days < 0 ? ` Its date has passed: ${showDay(day)}.` : ''
+    expect(notices.current?.text).toMatch(new RegExp(`Record saved\\.${passed}$`))
   }
   const orders = await storedIn('ord_header')
   expect(orders).toHaveLength(2)

@@ -562,11 +562,13 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /**
    * Whoever makes the next document of a stored one reads that it is none: its former day has no order any more, or, where
-   * only its quantities were changed, today has none.
+   * only its quantities were changed, today has none. And a wedding booked a year ahead as "20/3" may have got the March
+   * that has just passed.
    */
   #tellDay({ hd_trandate: day }: DocumentHeader): string {
     const former = this.stored?.hd_trandate
-    if (!former || (former === day && day === today())) return ''
+    if (!former) return day < today() ? ` ${t('Its date has passed: {{day}}.', { day: showDay(day) })}` : ''
+    if (former === day && day === today()) return ''
     const text = former === day ? 'Its date stays {{day}}.' : 'Moved from {{former}} to {{day}}.'
     return ` ${t(text, { former: showDay(former), day: showDay(day) })}`
   }
