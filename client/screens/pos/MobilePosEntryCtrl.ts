@@ -120,8 +120,9 @@ export default class MobilePosEntryCtrl extends Screen {
 
   /**
    * Adds a product by its number, or by a barcode or code given as a text. `missed` may deal with one that doesn't
-   * exist, or answer the number of the product that is meant; otherwise the cashier is warned. `scanned` is what of the text a scanner seems to have typed, perhaps behind an
-   * older one: it is looked for when there is no such product, at last as an English keyboard would have written it.
+   * exist, or answer the number of the product that is meant; otherwise the cashier is warned. `scanned` is what of the
+   * text a scanner seems to have typed, perhaps behind an older one: it is looked for when there is no such product, at
+   * last as an English keyboard would have written it.
    */
   async selectProduct(wanted: number | string, missed?: Missed, scanned?: string): Promise<void> {
     if (!this.debtor) return warn('Please check debtor mapping!')
