@@ -32,7 +32,7 @@ export async function demandOtherOrder(call: Call, { header, lines }: Sale): Pro
 
 /** The words and numbers that tell whose order it is, beside the debtor's `own` name. */
 const signsOf = ({ hd_yourno, hd_name1 }: Signed, own: string | null): ReadonlySet<string> =>
-  new Set(`${hd_yourno ?? ''} ${hd_name1 === own ? '' : hd_name1}`.toLowerCase().match(/[\p{L}\p{M}\p{N}]+/gu))
+  new Set(`${hd_yourno ?? ''} ${hd_name1 === own ? '' : (hd_name1 ?? '')}`.toLowerCase().match(/[\p{L}\p{M}\p{N}]+/gu))
 
 /** Whether both have signs, and all of the one are among the other's. */
 const areAlike = (one: ReadonlySet<string>, other: ReadonlySet<string>): boolean => {

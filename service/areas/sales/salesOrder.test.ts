@@ -627,7 +627,8 @@ test('an order that a colleague has entered already raises a question', async ()
   const others: Parameters<typeof send>[] = [
     ['Mei Ling'],
     [''],
-    [''],
+    ['', goods, { hd_name1: undefined }],
+    ['', goods, { hd_name1: undefined }],
     ['Mei Chen', [lineOfProduct(cake, 1, 98.9)]],
     ['Mei Chen', goods, { hd_trandate: '2099-03-21' }],
     ['Mei Chen', goods, { hd_customer: await shop.addDebtor() }],
