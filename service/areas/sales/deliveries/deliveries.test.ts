@@ -1654,6 +1654,11 @@ test('a save tells which order an invoice delivers where another one may be mean
   // Of each there are two left: three are for both.
   expect(await told(cars.product, {}, 3)).toEqual([[true, `${cars.numbers[0]} (WXY 1), ${cars.numbers[1]} (WXY 2)`]])
 
+  // Nor do the many that he fetches without an order.
+  const unordered = await shop.addProduct({ stock: 500 })
+  const fetched = Array.from({ length: 20 }, (_, no) => `Mint ${no}`)
+  await Promise.all(fetched.map((hd_yourno) => invoice('2026-03-05', [lineOf(unordered, 1, 10)], { hd_yourno })))
+
   // The only one there may not be meant either: a lorry has a puncture, or somebody buys without having ordered.
   for (const [ordered, sold] of [
     [{ hd_yourno: 'WXY 3' }, { hd_yourno: 'WXY 4' }],

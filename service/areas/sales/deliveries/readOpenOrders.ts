@@ -40,7 +40,10 @@ type StoredOrder = OpenOrder['header'] &
     sold: Line[]
     /** Which of the bills' own names its customer's orders have ever borne. */
     buyers: string[]
-    /** Which of all that the bills bear they have ever borne, and that of his latest ones. */
+    /**
+     * Which of all that the bills bear they have ever borne, and those of his latest delivered ones that their own bills
+     * bear, however many he was sent since without an order.
+     */
     references: string[]
   }
 
@@ -161,6 +164,11 @@ export const written = (column: string) => raw(writtenOf(column))
 const anyOrder = (isLike: Sql) => sql`lateral (
   select from ord_header where hd_doc = side || '-ORD' and hd_customer = party and ${isLike} limit 1) found`
 
+/** What bills have taken of an order. */
+const deliveriesOf = (order: string) =>
+  raw(`order_deliveries
+  where dlv_order_no <> 0 and (dlv_order_no, dlv_order_type, dlv_type1) = (${order}.hd_transno, ${order}.hd_type2, 'AR')`)
+
 /**
  * A bill bears an order's reference where no figure stands before or after it: that of the tenth job begins like the first
  * one's, and the bill's own delivery may have a number that ends like it.
@@ -204,15 +212,15 @@ const selectOpenOrders = fixed(
     union
     select party, ${written('own.hd_yourno')} from (select distinct party from asked where side = 'AR') parties
       cross join lateral (
-        select hd_transno, hd_type2, hd_yourno from bill_header
-        where hd_doc = 'AR-BIL' and hd_customer = party
-        order by hd_trandate desc limit ${most}) latest
+        select hd_transno, hd_type2, hd_yourno
+        from ord_header cross join lateral (select from ${deliveriesOf('ord_header')} limit 1) found
+        where hd_doc = 'AR-ORD' and hd_customer = party and hd_yourno <> ''
+        order by hd_trandate desc limit ${most}) own
       cross join lateral (
-        select distinct dlv_order_no, dlv_order_type from order_deliveries
-        where (dlv_bill_no, dlv_bill_type, dlv_type1) = (latest.hd_transno, latest.hd_type2, 'AR')) taken
-      join ord_header own on own.hd_doc = 'AR-ORD' and (own.hd_transno, own.hd_type1, own.hd_type2)
-        = (dlv_order_no, 'AR', dlv_order_type)
-    where own.hd_yourno <> '' and strpos(${written('latest.hd_yourno')}, ${written('own.hd_yourno')}) > 0
+        select distinct dlv_bill_no, dlv_bill_type from ${deliveriesOf('own')} order by 1 desc limit ${most}) taken
+      join bill_header latest on latest.hd_doc = 'AR-BIL' and (latest.hd_transno, latest.hd_type1, latest.hd_type2)
+        = (dlv_bill_no, 'AR', dlv_bill_type)
+    where strpos(${written('latest.hd_yourno')}, ${written('own.hd_yourno')}) > 0
       and split_part(${written('latest.hd_yourno')}, ${written('own.hd_yourno')}, 1) !~ '[0-9]$'
       and split_part(${written('latest.hd_yourno')}, ${written('own.hd_yourno')}, 2) !~ '^[0-9]'),
   needed as (
