@@ -1654,7 +1654,7 @@ test('a save tells which order an invoice delivers where another one may be mean
   // Of each there are two left: three are for both.
   expect(await told(cars.product, {}, 3)).toEqual([[true, `${cars.numbers[0]} (WXY 1), ${cars.numbers[1]} (WXY 2)`]])
 
-  // Nor do the many that he fetches without an order.
+  // References still tell something after many invoices for what nobody had ordered.
   const unordered = await shop.addProduct({ stock: 500 })
   const fetched = Array.from({ length: 20 }, (_, no) => `Mint ${no}`)
   await Promise.all(fetched.map((hd_yourno) => invoice('2026-03-05', [lineOf(unordered, 1, 10)], { hd_yourno })))
