@@ -28,7 +28,7 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
 
   /** "Credit Note" is easily taken for a bill that isn't paid yet. A minus does the opposite. */
   get #effect() {
-    const isMore = (this.type?.code === 'INV') === Number(this.row.hd_amount) >= 0
+    const isMore = (this.type?.code === 'INV') !== Number(this.row.hd_amount) < 0
     return this.type && t(this.side.owes[isMore ? 'more' : 'less'])
   }
 

@@ -3,6 +3,7 @@ import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../../common/rules/someOf.ts'
 import { sql } from '../../database/sql.ts'
+import { isBeyondBalance } from './isBeyondBalance.ts'
 import { isKeyedApart } from './isEnteredApart.ts'
 import { entryText, nameOnPaper } from './shownTexts.ts'
 
@@ -66,11 +67,9 @@ interface Money {
 export async function demandOtherMoney(call: Call, money: Money): Promise<void> {
   if (!call.answers) return
   const { debtor, amount, day, paid, reference = null, cheque } = money
-  const way = Math.sign(amount)
   const isBeyondDebt = sql`(${!paid.length} and ra_receipt_date >= ${addDays(day, -watched)}
     and coalesce(ra_cheque_refno2, '') = ${reference ?? ''}
-    and (select dbtr_balance * ${way}::int >= 0 and dbtr_balance * ${way}::int < ${amount * way}
-      from debtormst where dbtr_no = ${debtor})
+    and (select ${isBeyondBalance(sql`dbtr_balance`, amount)} from debtormst where dbtr_no = ${debtor})
     and not exists (select from debtor_detail
       where apar_dbcr_no = ${debtor} and "APAR_TYPE2" = 'INV' and "APAR_TRANSNO" > ra_posting))`
   const known = await call.db.rows<{ told: string }>(sql`

@@ -233,8 +233,8 @@ describe('a journal', () => {
   it('asks who pays a supplier the same again some days later, but not while bills or advances explain it', async () => {
     const { journal, balance } = await addParty(accounts, 'Creditor')
     const on = (hd_transdate: string) => ({ hd_transdate, answers: '' })
-    await stored(journal('INV', '810.10', on('2026-03-31')))
-    // Two halves are owed; nothing is left for a third.
+    await stored(journal('INV', '810.08', on('2026-03-31')))
+    // Two halves are owed, which cash rounds up; nothing is left for a third.
     for (const day of ['2026-04-02', '2026-04-06']) await stored(journal('PYM', '405.05', on(day)))
     const asked = { status: 409, body: { question: 'isNewBill', values: { date: '06/04/2026', amount: '405.05' } } }
     expect(await journal('PYM', '405.05', on('2026-04-08'))).toMatchObject(asked)
@@ -242,7 +242,7 @@ describe('a journal', () => {
     await stored(journal('PYM', '100', on('2026-04-15')))
     await stored(journal('INV', '200', on('2026-04-30')))
     await stored(journal('PYM', '405.05', on('2026-05-02')))
-    expect(await balance()).toBe(-405.05)
+    expect(await balance()).toBe(-405.07)
   })
 
   it('asks a clerk before what a colleague has entered for a debtor is entered again, money also on the other screen', async () => {

@@ -20,6 +20,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
 import { demandSameDocument, type Owned, selectOwner } from './demandSameDocument.ts'
+import { isBeyondBalance } from './isBeyondBalance.ts'
 import { isEnteredApart, isKeyedApart } from './isEnteredApart.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { type Saving, savingOf, type Stored } from './saving.ts'
@@ -75,8 +76,7 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
   const way = -Math.sign(owed)
   const isBeyondDebt = sql`(${type === 'PYM'} and apar_amount = ${owed}
     and abs(apar_transdate - ${date}::date) <= ${watched}
-    and (select crdt_balance * ${way}::int >= 0 and crdt_balance * ${way}::int < ${Math.abs(owed)}
-      from creditormst where crdt_no = ${party.no})
+    and (select ${isBeyondBalance(sql`crdt_balance`, -owed)} from creditormst where crdt_no = ${party.no})
     and not exists (select from creditor_detail bill
       where bill.apar_dbcr_no = ${party.no} and sign(bill.apar_amount) = ${way}
         and bill."APAR_TRANSNO" > known."APAR_TRANSNO"))`
