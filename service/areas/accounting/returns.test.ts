@@ -425,8 +425,8 @@ it('asks a clerk before what rots at a daily buyer is credited twice, though he 
 
 it('asks a clerk before a debtor is credited with the same amount twice, but not at each week’s rebate', async () => {
   const clerk = await test.signIn('accounts')
-  const openAccount = async () => {
-    const cm_debtor = await shop.addDebtor()
+  const openAccount = async (debtor?: number) => {
+    const cm_debtor = debtor ?? (await shop.addDebtor())
     const credit = async (cm_amount: string, cm_remark: string, by = clerk, answers = '') => {
       const sent = { cm_type: 'RBT', cm_debtor, cm_amount, cm_reason: 1, cm_remark, answers }
       return (await by.put('/api/MiddleClaimMemo/Create/New', sent)).status
@@ -450,6 +450,13 @@ it('asks a clerk before a debtor is credited with the same amount twice, but not
   expect(await credit('12.5', 'Week 2')).toBe(200)
   await waitWeek()
   expect(await credit('12.5', 'Week 3')).toBe(200)
+
+  // A colleague may have taken the journals' screen for it.
+  const hotel = await addParty(clerk, 'Debtor')
+  await stored(hotel.journal('CDN', '67.55'))
+  const commission = await openAccount(hotel.no)
+  expect(await commission.credit('67.55', 'Commission', admin)).toBe(409)
+  expect(await commission.credit('67.5', 'Commission', admin)).toBe(200)
 })
 
 it('asks whoever comes upon a slip on another day that was entered under his own login', async () => {
