@@ -275,11 +275,14 @@ export class OpenOrders {
     }
     const turns = this.#rank(bill, wanted, before?.order).filter(isOpenTo)
     const isNaming = this.namedBy(bill).length > 0
-    const own = this.ownOf(bill)
+    const [told, ofBuyer] = [this.ownOf(bill), turns.flatMap(({ order }) => (hasName(order, header) ? order : []))]
     for (const { order, isFitting } of turns) {
       if (this.#isOtherJob(order, bill, isNaming, taken, wanted)) continue
-      // Beyond its own order it has nothing of these for another: a machine was kept for longer than agreed.
-      const isOther = !own.includes(order) && this.#isTold(order, bill, isNaming)
+      // Beyond its own order it has nothing of these for another: a machine was kept for longer than agreed, or more
+      // guests came to one of the weddings that share a record.
+      const isTold = this.#isTold(order, bill, isNaming)
+      const own = isTold ? told : ofBuyer
+      const isOther = !own.includes(order) && (isTold || this.#isOfOther(order, bill))
       for (const goods of this.#all.get(order)!.ordered.keys())
         if (!(isOther && this.#isIn(own, goods)) && (order === before?.order || isDue(order, bill, goods)))
           for (const [price, quantity] of wanted.get(goods) ?? []) {

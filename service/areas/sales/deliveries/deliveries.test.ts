@@ -1369,6 +1369,12 @@ test('what one of those who share a record takes beyond his order is no part of 
   await invoice('2026-03-07', [lineOf(tea, 12, 10)], { hd_name1: 'Leon' })
   await invoice('2026-03-07', [lineOf(tea, 1, 10)], { hd_name1: 'Kevin' })
   expect(await backorders()).toEqual([1, 16, 7])
+  // More guests came to one wedding, as many as another one expects.
+  const chair = await shop.addProduct({ stock: 50 })
+  await order('2026-03-08', [lineOf(chair, 3, 10)], { hd_name1: 'Mak Teh' })
+  await order('2026-03-08', [lineOf(chair, 5, 10)], { hd_name1: 'Salleh' })
+  await invoice('2026-03-09', [lineOf(chair, 8, 10)], { hd_name1: 'Salleh' })
+  expect(await backorders()).toEqual([1, 16, 7, 3])
 })
 
 test('of those who share a record each has what he ordered, at his own price, under his phone number', async () => {
