@@ -245,6 +245,18 @@ describe('a journal', () => {
     expect(await balance()).toBe(-405.07)
   })
 
+  it('asks who pays a supplier what a colleague has noted by another date, until that is usual', async () => {
+    const mine = await addParty(accounts, 'Creditor')
+    const theirs = mine.keyedBy(await test.signIn('admin'))
+    const on = (hd_transdate: string) => ({ hd_transdate, answers: '' })
+    await stored(mine.journal('INV', '500', on('2026-03-31')))
+    await stored(theirs.journal('PYM', '50.05', on('2026-04-02')))
+    const asked = { status: 409, body: { question: 'isNewBill', values: { date: '02/04/2026' } } }
+    expect(await mine.journal('PYM', '50.05', on('2026-04-01'))).toMatchObject(asked)
+    await stored(mine.journal('PYM', '50.05', on('2026-04-16')))
+    await stored(theirs.journal('PYM', '50.05', on('2026-04-17')))
+  })
+
   it('asks a clerk before what a colleague has entered for a debtor is entered again, money also on the other screen', async () => {
     const mine = await addParty(accounts, 'Debtor')
     const theirs = mine.keyedBy(await test.signIn('admin'))

@@ -29,8 +29,11 @@ import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>
 
-/** Days within which the next payment of the same amount is seldom due. */
-const watched = 27
+/**
+ * Days within which the next payment of the same amount is seldom due; and those within which a colleague, who notes it by
+ * another date, comes upon its slip.
+ */
+const [watched, soon] = [27, 13]
 
 interface NewJournal extends Journal {
   saving: Saving
@@ -58,7 +61,8 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
  *
  * Whoever writes what he pays into a notebook first, and can't tell on another day what he has entered of it, enters some
  * twice. So a payment is asked about, too, where another of these weeks was as much, the supplier is owed less and has sent
- * no bill since. Who is paid in advance anyway has money on account.
+ * no bill since. Who is paid in advance anyway has money on account. An advance on what is still owed is noted by whoever
+ * hands it over, and again by whoever does the books; who gets as much time and again isn't asked about.
  *
  * Whoever takes over from somebody comes upon debtors' papers, too, that are in the books already: an invoice of the former
  * system, a return, or money that stands there as a receipt. What these bear may be the number of a flat, each month.
@@ -80,10 +84,13 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
     and not exists (select from creditor_detail bill
       where bill.apar_dbcr_no = ${party.no} and sign(bill.apar_amount) = ${way}
         and bill."APAR_TRANSNO" > known."APAR_TRANSNO"))`
+  const isColleagues = sql`(${type === 'PYM'} and apar_amount = ${owed} and near = 1
+    and abs(apar_transdate - ${date}::date) <= ${soon} and apar_sys_add_user <> ${call.session.userNo})`
   const known = await call.db.row<{ reference: string; date: string; amount: string }>(sql`
     select ${referenceOf(party.ledger)} as reference, to_char(apar_transdate, 'DD/MM/YYYY') as date,
       ${moneyText(sql`abs(apar_amount)`)} as amount
-    from (select *, count(*) over (partition by apar_transdate, apar_amount) as alike
+    from (select *, count(*) over (partition by apar_transdate, apar_amount) as alike,
+        count(*) filter (where abs(apar_transdate - ${date}::date) <= ${watched}) over (partition by apar_amount) as near
       from ${partyLedgers[party.ledger].items}
       where apar_dbcr_no = ${party.no} and "APAR_TYPE2" = ${type} and apar_active = 1
         and sign(apar_amount) = ${Math.sign(owed)}) known
@@ -91,7 +98,7 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
         and (${isEnteredApart(call, 'apar')} or exists (
           select from middle_ledger_header where hd_posting = "APAR_TRANSNO" and ${isKeyedApart(call, 'hd')}))
       or ${isNumbered} and ${isAlike} and ${isRepeated}
-      or ${isBeyondDebt}
+      or ${isBeyondDebt} or ${isColleagues}
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown[party.ledger], known)
 }
