@@ -73,19 +73,20 @@ export const foldText = (text: string): string =>
   )
 
 /**
- * What tells nothing in a code, reference or name: blanks, hyphens, the "PO No.", "Job" or "File" before a number, and full stops
- * but for those within a figure, since phones set them behind what is dictated. `writtenOf` of the service asks the
- * database for it.
+ * What tells nothing in a code, reference or name: blanks, hyphens, the "PO No.", "Job" or "File" before a number, full stops
+ * but for those within a figure, since phones set them behind what is dictated, and accents, which many keyboards lack:
+ * "Muller" is "Müller". `writtenOf` of the service asks the database for it.
  */
 export const untold = [
   String.raw`^\s*(?:#|(?:[pw][/.]?o|(?:work\s*)?order|job|file|ref|no|ใบสั่งซื้อ|ใบสั่งงาน|งาน|แฟ้ม|订单|工单|档案)(?![a-z]))[\s.:：#-]*(?:(?:no|เลขที่|号)(?![a-z])[\s.:：#-]*)?(?=.*\d)`,
-  String.raw`[\s-]|(\d\.(?=\d))|[.。]`,
+  String.raw`[\s-]|(\d\.(?=\d))|[.。\u0300-\u036F]`,
 ].join('|')
 
 const saysNothing = new RegExp(untold, 'gs')
 
 /** What a code, reference or name says, however it was typed, in small letters and with plain digits. */
-export const foldCode = (text: string): string => latinDigits(text.toLowerCase()).replace(saysNothing, '$1')
+export const foldCode = (text: string): string =>
+  latinDigits(text.toLowerCase().normalize('NFD')).replace(saysNothing, '$1')
 
 /** A code whose hyphens are blanks: many people write one for the other, in their lists as on the telephone. */
 export const spaceCode = (text: string): string => text.replace(/[\s-]+/g, ' ').trim()

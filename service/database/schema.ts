@@ -36,7 +36,7 @@ export function calledOf(table: Table, alias?: string): string | undefined {
  * A text that is the same however it was typed, as an SQL expression: `foldCode` says the same of one in memory.
  */
 export const writtenOf = (column: string): string =>
-  `regexp_replace(translate(lower(${column}), '${thaiDigits}', '0123456789'), '${untold}', '\\1', 'g')`
+  `regexp_replace(translate(normalize(lower(${column}), nfd), '${thaiDigits}', '0123456789'), '${untold}', '\\1', 'g')`
 
 /** The switch that says whether a record is still in use, if the table has one. */
 export const activeFlagOf = ({ columns }: Table): string | undefined =>

@@ -1200,6 +1200,7 @@ test('of walk-in customers who share a record an invoice delivers the order of w
     'Mrs Lee blue',
     'Hull 0442 Tan',
     '陈先生 红色',
+    'Müller white',
     'Aina 12 Mar 2030',
     'Siti 13 Apr 2030',
   ]
@@ -1210,6 +1211,7 @@ test('of walk-in customers who share a record an invoice delivers the order of w
     ['raj', 'Raj red, Saturday'],
     ['Mrs Lee, paid', 'Mrs Lee blue'],
     ['陈先生', '陈先生 红色'],
+    ['MULLER', 'Müller white'],
     // A number says more than a name.
     ['Aisha for 0442', 'Hull 0442 Tan'],
     ['Less deposit 500: Tan', 'Tan, deposit 500'],
