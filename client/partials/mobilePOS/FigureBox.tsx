@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useId } from 'react'
 import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
 import { useFailedFocus } from '../../components/controls/useFailedFocus.ts'
+import { figureKeys } from '../../components/figureKeys.ts'
 import { selectAtFirst, selectClicked } from '../../components/selectClicked.ts'
 import { t } from '../../core/translations.ts'
 import { hintOf } from '../../forms/validation.ts'
@@ -19,13 +20,15 @@ interface Props<Field extends string> {
   isLater?: boolean
   /** Stands there and can't be changed. */
   fixed?: string
+  /** It may be typed with a minus. */
+  isSigned?: boolean
   /** Buttons beside the box. */
   before?: ReactNode
 }
 
 /** A figure as it is typed; what is typed first replaces what stood there. */
 export const FigureBox = observer(function FigureBox<Field extends string>(props: Props<Field>) {
-  const { label, placeholder, record, field, isMain, isLater, fixed, before } = props
+  const { label, placeholder, record, field, isMain, isLater, fixed, isSigned, before } = props
   const id = useId()
   useFailedFocus(record, field, () => document.getElementById(id))
   const isFirst = (isMain && !isLater) || undefined
@@ -36,7 +39,7 @@ export const FigureBox = observer(function FigureBox<Field extends string>(props
       <input
         id={id}
         name={field}
-        inputMode="decimal"
+        inputMode={figureKeys(isSigned)}
         autoComplete="off"
         autoFocus={isFirst}
         data-autofocus={isFirst}

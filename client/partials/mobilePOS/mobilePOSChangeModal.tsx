@@ -25,6 +25,7 @@ export default observer(function MobilePOSChangeModal({ screen }: { screen: mobi
         label="Qty"
         record={screen}
         field="qty"
+        isSigned
         before={
           <>
             <ControlButton beside skipsTab icon={IconMinus} title={t('Take one off')} press={() => screen.step(-1)} />
