@@ -89,11 +89,15 @@ export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
   }
 
   /** What is said beside the second panel: advances, bills and refunds paid here would be paid once more. */
-  get consequence(): string | undefined {
-    if (!this.isComplete) return t('Without these it is not in the books yet')
-    if (this.row.creditor_selectbox) return t("Not taken off this creditor's bills")
+  get consequence(): string {
     const isPaidBack = this.to?.acct_code === standardAccounts.salesReturns && !this.isReceived
-    return isPaidBack ? t("Not taken off any debtor's credit") : undefined
+    return [
+      this.row.creditor_selectbox && t("Not taken off this creditor's bills"),
+      !this.isComplete && t('Without these it is not in the books yet'),
+      this.isComplete && isPaidBack && t("Not taken off any debtor's credit"),
+    ]
+      .filter(Boolean)
+      .join(' · ')
   }
 
   get fields() {

@@ -535,11 +535,11 @@ it('says beside an advance to a supplier, and beside a refund, that the cash boo
   const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook')
   const [prepaid] = (await stored(accounts.get('/api/Account/ExpensesAccCode/?acct_name1=Prepayments'))).data
   entry.row.creditor_selectbox = 1
-  expect(entry.consequence).toMatch(/not in the books yet/)
+  expect(entry.consequence).toBe("Not taken off this creditor's bills · Without these it is not in the books yet")
   Object.assign(entry.row, { expenses_acc_selectbox: prepaid.acct_no, taxcode_selectbox: 1 })
   expect(entry.consequence).toBe("Not taken off this creditor's bills")
   entry.row.creditor_selectbox = null
-  expect(entry.consequence).toBeUndefined()
+  expect(entry.consequence).toBe('')
   // Nor does what it pays back lower what a customer has to get.
   const [returns] = (await stored(accounts.get('/api/Account/ExpensesAccCode/?acct_name1=Sales Returns'))).data
   entry.row.expenses_acc_selectbox = returns.acct_no
@@ -547,7 +547,7 @@ it('says beside an advance to a supplier, and beside a refund, that the cash boo
   entry.row.taxcode_selectbox = 1
   expect(entry.consequence).toBe("Not taken off any debtor's credit")
   entry.row.amount_textbox = '-9.05'
-  expect(entry.consequence).toBeUndefined()
+  expect(entry.consequence).toBe('')
 })
 
 it('keeps an entry whose account was typed over with a text that names none, though its panel is closed', async () => {
