@@ -15,7 +15,8 @@ export async function demandOther(call: Call, table: Table, added: Row): Promise
   const [code, title] = displayOf(table) as [string, string]
   const key = table.key[0]!
   const phone = (added[`${table.prefix}off_tel`] as string | null) ?? ''
-  const called = raw(calledOf(table)!)
+  // Thai is written with and without blanks between its words: "นาย สมพงษ์" is "นายสมพงษ์".
+  const called = sql`replace(${raw(calledOf(table)!)}, ' ', '')`
   const isCalledSo = sql`${called} = (select ${called} from ${name(table.table)} where ${name(key)} = ${added[key]})`
   const known = await call.db.row(
     sql`select ${names([code, title])} from ${name(table.table)}

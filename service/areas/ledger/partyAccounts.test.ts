@@ -270,4 +270,7 @@ test.each([
   expect(await add('ZPAW-4', 'Somsak Wong', null, { answers: 'isOther=yes' })).toBeUndefined()
   // Programs mean what they send.
   expect(await add('ZPAW-5', 'Somsak Wong', null, {})).toBeUndefined()
+  // Whether Thai words have blanks between them is the writer's choice.
+  expect(await add('ZPAW-6', 'กลุ่มผู้ใช้น้ำ บ้านแม่ริม', null)).toBeUndefined()
+  expect(await add('ZPAW-7', 'กลุ่มผู้ใช้น้ำบ้านแม่ริม', null)).toBe('isOther')
 })
