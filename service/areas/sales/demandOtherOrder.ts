@@ -3,6 +3,7 @@ import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { describe } from './deliveries/tellDelivery.ts'
 import type { Sale } from './prepareSale.ts'
 
 type Signed = Pick<Sale['header'], 'hd_yourno' | 'hd_name1'>
@@ -26,7 +27,7 @@ export async function demandOtherOrder(call: Call, { header, lines }: Sale): Pro
     order by hd_transno desc`)
   const other = alike.find(({ own, ...one }) => areAlike(signsOf(one, own), signsOf(header, own)))
   if (!other) return
-  const order = [other.hd_refno, other.hd_yourno && `(${other.hd_yourno})`].filter(Boolean).join(' ')
+  const order = describe({ header: { ...other, hd_name1: other.hd_name1 === other.own ? null : other.hd_name1 } })
   demandYes(call, 'isOtherOrder', isThere, { order, day: showDay(hd_trandate) })
 }
 

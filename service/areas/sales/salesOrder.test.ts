@@ -623,6 +623,11 @@ test('an order that a colleague has entered already raises a question', async ()
         values: { order: `${body[0].hd_refno} (Mei Chen, 019 876 5432)`, day: '20/03/2099' },
       },
     })
+  // Where the reference tells no name, as the tension of a racket's strings, the question has that beside "Address".
+  const { body: racket } = await send('26 lbs', goods, { hd_name1: 'Lim' })
+  expect((await send('AX88, 26 lbs', goods, { hd_name1: 'Lim Kah Hoe' })).body.values).toMatchObject({
+    order: `${racket[0].hd_refno} (26 lbs, Lim)`,
+  })
 
   const others: Parameters<typeof send>[] = [
     ['Mei Ling'],

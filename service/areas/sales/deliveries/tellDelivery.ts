@@ -35,8 +35,15 @@ function describeAll(orders: readonly OpenOrder[]): string[] {
   return names.length > 5 ? [...names.slice(0, 4), '…', names.at(-1)!] : names
 }
 
+interface Described {
+  header: Pick<OpenOrder['header'], 'hd_refno' | 'hd_yourno' | 'hd_name1'>
+}
+
 /** An order's number with what its customer calls it, and its `remarks` where that isn't enough. */
-function describe({ header: { hd_refno, hd_yourno, hd_name1 } }: OpenOrder, remarks: readonly string[] = []): string {
+export function describe(
+  { header: { hd_refno, hd_yourno, hd_name1 } }: Described,
+  remarks: readonly string[] = [],
+): string {
   const mark = [...new Set([hd_yourno, hd_name1, ...remarks].filter(Boolean))].join(', ')
   return mark ? `${hd_refno} (${mark})` : hd_refno!
 }
