@@ -457,6 +457,12 @@ it('asks a clerk before a debtor is credited with the same amount twice, but not
   const commission = await openAccount(hotel.no)
   expect(await commission.credit('67.55', 'Commission', admin)).toBe(409)
   expect(await commission.credit('67.5', 'Commission', admin)).toBe(200)
+  await shop.rows(sql`update middle_ledger_header set hd_transdate = hd_transdate - 2 where hd_vat_dbcr = ${hotel.no}`)
+  await shop.rows(sql`update debtor_detail set apar_transdate = apar_transdate - 2 where apar_dbcr_no = ${hotel.no}`)
+  expect(await hotel.keyedBy(admin).journal('CDN', '67.55', { answers: '' })).toMatchObject({
+    status: 409,
+    body: { question: 'isOtherCredit' },
+  })
 })
 
 it('asks whoever comes upon a slip on another day that was entered under his own login', async () => {

@@ -19,6 +19,7 @@ import { selectPosted } from '../ledger/selectPosted.ts'
 import { auditKeyed } from './auditKeyed.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
+import { demandOtherCredit } from './demandOtherCredit.ts'
 import { demandSameDocument, type Owned, selectOwner } from './demandSameDocument.ts'
 import { isBeyondBalance } from './isBeyondBalance.ts'
 import { isEnteredApart, isKeyedApart } from './isEnteredApart.ts'
@@ -65,10 +66,11 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
  * hands it over, and again by whoever does the books; who gets as much time and again isn't asked about.
  *
  * Whoever takes over from somebody comes upon debtors' papers, too, that are in the books already: an invoice of the former
- * system, a return, or money that stands there as a receipt. What these bear may be the number of a flat, each month.
+ * system, a return, or money that stands there as a receipt. What these bear may be the number of a flat, each month. A
+ * debtor's credit, such as a hotel's commission, a colleague may also have entered some days ago.
  */
 async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
-  const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2: type } = typed
+  const { hd_refno1: number, hd_transdate: date, hd_amount, hd_type2: type, hd_desc1 } = typed
   if (!call.answers) return
   const owed = type === 'INV' ? hd_amount : -hd_amount
   const isNumbered = party.ledger === 'AP' && /\p{Nd}/u.test(number ?? '')
@@ -101,6 +103,8 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
       or ${isBeyondDebt} or ${isColleagues}
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown[party.ledger], known)
+  else if (party.ledger === 'AR' && type === 'CDN')
+    await demandOtherCredit(call, { debtor: party.no, amount: hd_amount, day: date, remark: hd_desc1 || '' })
 }
 
 /** The letters and digits of a number, however it is written: "TW-88" is "tw 88". */
