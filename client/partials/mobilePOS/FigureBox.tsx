@@ -20,7 +20,7 @@ interface Props<Field extends string> {
   isLater?: boolean
   /** Stands there and can't be changed. */
   fixed?: string
-  /** It may be typed with a minus. */
+  /** It has a minus, as what a customer brings back. */
   isSigned?: boolean
   /** Buttons beside the box. */
   before?: ReactNode

@@ -25,7 +25,7 @@ export default observer(function MobilePOSChangeModal({ screen }: { screen: mobi
         label="Qty"
         record={screen}
         field="qty"
-        isSigned
+        isSigned={screen.isReturn}
         before={
           <>
             <ControlButton beside skipsTab icon={IconMinus} title={t('Take one off')} press={() => screen.step(-1)} />
