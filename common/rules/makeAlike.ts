@@ -88,6 +88,9 @@ const saysNothing = new RegExp(untold, 'gs')
 export const foldCode = (text: string): string =>
   latinDigits(text.toLowerCase().normalize('NFD')).replace(saysNothing, '$1')
 
+/** What Thai joins with a name at one time and leaves out at another: "Mr", "Mrs", "Miss" or "shop". */
+export const thaiTitles = '^(ร้าน|คุณ|นางสาว|นาง|นาย)+'
+
 /** A code whose hyphens are blanks: many people write one for the other, in their lists as on the telephone. */
 export const spaceCode = (text: string): string => text.replace(/[\s-]+/g, ' ').trim()
 

@@ -71,8 +71,19 @@ export function searchTextOf(table: Table, among?: readonly string[]): string {
       ...Object.keys(table.columns).filter((name) => name.endsWith('_name2')),
     ]),
   ].filter((name) => isText(table.columns[name]!) && (!among || among.includes(name)))
-  return [...names.map((name) => `coalesce(${quote(name)}, '')`), ...wholeNameOf(names)].join(` || ' ' || `)
+  const titles = names.filter((name) => /_name\d$/.test(name)).map(joinedOf)
+  return [...names.map((name) => `coalesce(${quote(name)}, '')`), ...wholeNameOf(names), ...titles].join(` || ' ' || `)
 }
+
+/** A blank within Thai or Chinese, which one clerk writes and the next one leaves out. */
+const looseBlank = '([\\u0e00-\\u0e7f\\u2e80-\\u9fff]) +(?=[\\u0e00-\\u0e7f\\u2e80-\\u9fff])'
+
+/**
+ * A name without such blanks: who types "ร้านป้าน้อย" finds "ร้าน ป้าน้อย". A common word is looked for in all rows, so
+ * those in plain letters are passed over.
+ */
+const joinedOf = (name: string): string =>
+  `case when octet_length(${quote(name)}) > length(${quote(name)}) then regexp_replace(${quote(name)}, '${looseBlank}', '\\1', 'g') else '' end`
 
 /** A person's Chinese name as everybody writes it, the family name first, where both its columns are `among` these. */
 export function wholeNameOf(among: readonly string[]): string[] {

@@ -82,6 +82,25 @@ test('a size is found with or without the blank before its unit', async () => {
   expect(offered.body.data.map((row: Row) => row.prdt_name1)).toEqual(['Refill powder 16 l'])
 })
 
+test('a Thai or Chinese name is found whether it is written with a blank or without', async () => {
+  for (const [at, crdt_name1] of ['ร้าน ป้าน้อย ตลาดไท', 'ร้านป้านิด', '刘记 伞行'].entries())
+    await admin.put('/api/Creditor', { crdt_code: `BLANK-${at}`, crdt_name1, crdt_term: 1 })
+  for (const [typed, ...names] of [
+    ['ร้านป้าน้อย', 'ร้าน ป้าน้อย ตลาดไท'],
+    ['ป้าน้อยตลาด', 'ร้าน ป้าน้อย ตลาดไท'],
+    ['ร้าน ป้านิด', 'ร้านป้านิด'],
+    ['刘记伞', '刘记 伞行'],
+  ]) {
+    const offered = await admin.get(`/api/SelectOptions/Creditor?search=${encodeURIComponent(typed!)}`)
+    const { rows } = await search('Creditor', { q: typed })
+    for (const found of [offered.body.data, rows])
+      expect(
+        found.map((row: Row) => row.crdt_name1),
+        typed,
+      ).toEqual(names)
+  }
+})
+
 test("a part's number is found without its hyphen, and a car's plate without its blank", async () => {
   for (const prdt_code of ['TN-328K', 'TN-328C', 'TN-1328K', 'VBA 1234', 'VBA 234', '1กข 4521', '2กข 4521'])
     await admin.put('/api/Product', { prdt_code, prdt_name1: 'Toner', prdt_unit: 'PCS' })

@@ -273,4 +273,8 @@ test.each([
   // Whether Thai words have blanks between them is the writer's choice.
   expect(await add('ZPAW-6', 'กลุ่มผู้ใช้น้ำ บ้านแม่ริม', null)).toBeUndefined()
   expect(await add('ZPAW-7', 'กลุ่มผู้ใช้น้ำบ้านแม่ริม', null)).toBe('isOther')
+  // So is "shop" or "Mr" before a name, but no "auntie".
+  expect(await add('ZPAW-8', 'ร้าน ป้าน้อย', null)).toBeUndefined()
+  expect(await add('ZPAW-9', 'ป้าน้อย', null)).toBe('isOther')
+  expect(await add('ZPAW-9', 'ลุงน้อย', null)).toBeUndefined()
 })
