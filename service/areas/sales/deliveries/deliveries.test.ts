@@ -1235,13 +1235,14 @@ test('half a name finds whose order it is, in whichever box it was written', asy
     { hd_yourno: 'Gaharu' },
     { hd_name1: 'Puan Roslina' },
   ]
-  const [aminah, siti, somchai] = [
+  const [aminah, siti, somchai, noi] = [
     { hd_yourno: 'Aminah' },
     { hd_name1: 'Puan Siti binti Ahmad' },
     { hd_name1: 'คุณสมชาย' },
+    { hd_name1: 'ป้าน้อย' },
   ]
   const others = Array.from({ length: 21 }, (_, at) => ({ hd_name1: `Guest ${at + 1}` }))
-  for (const fields of [roslan, ...others, lau, raj, lane, roslina, siti, aminah, somchai, ...others])
+  for (const fields of [roslan, ...others, lau, raj, lane, roslina, siti, aminah, somchai, noi, ...others])
     await order('2026-03-02', [lineOf(tea, 1, 10)], fields)
   for (const [fields, meant] of [
     [{ hd_name1: 'Lau' }, lau.hd_name1],
@@ -1250,6 +1251,7 @@ test('half a name finds whose order it is, in whichever box it was written', asy
     [{ hd_yourno: 'Roslina, paid' }, roslina.hd_name1],
     [{ hd_name1: 'Puan Aminah binti Yusof' }, aminah.hd_yourno],
     [{ hd_name1: 'สมชาย ใจดี' }, somchai.hd_name1],
+    [{ hd_yourno: 'ร้านป้าน้อย' }, noi.hd_name1],
   ] as const) {
     const { delivered } = await invoice('2026-03-04', [lineOf(tea, 1, 10)], fields)
     expect(delivered, JSON.stringify(fields)).toEqual([expect.stringContaining(`(${meant})`)])

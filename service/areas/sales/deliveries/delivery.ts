@@ -1,4 +1,4 @@
-import { foldCode } from '../../../../common/rules/makeAlike.ts'
+import { foldCode, thaiTitles } from '../../../../common/rules/makeAlike.ts'
 import type { ComposedHeader, ComposedLine } from '../composeDocument.ts'
 import type { OrderState } from './followDeliveries.ts'
 import type { Goods, Line, Price } from './goods.ts'
@@ -194,8 +194,9 @@ export const wordsIn = (text?: string | null): string[] =>
   )
 
 /** What stands in many names: "Mr Raj" is no "Mr Lim", nor is "Lotus Sdn Bhd" another company. Thai joins them with a name. */
-const titles =
-  /^(mr|mrs|ms|miss|mdm|madam|dr|encik|puan|cik|tuan|datuk|dato|datin|haji|hajah|bin|binti|sdn|bhd|ltd|pte|co)$|^(คุณ|นางสาว|นาง|นาย)/
+const titles = new RegExp(
+  `^(mr|mrs|ms|miss|mdm|madam|dr|encik|puan|cik|tuan|datuk|dato|datin|haji|hajah|bin|binti|sdn|bhd|ltd|pte|co)$|${thaiTitles}`,
+)
 
 type Signed = Pick<Bill['header'], 'hd_type1' | 'hd_yourno' | 'hd_name1'>
 
