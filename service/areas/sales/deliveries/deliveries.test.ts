@@ -1160,6 +1160,7 @@ test('an invoice delivers the order that bears its number, whichever word stands
     'Vios กค 4521',
   )
   jobs.push('Pool Jan 2026', 'Villa 7 garden', 'Shops 21, 22')
+  jobs.push('Room 15 fan', 'LO 12/2026 jerseys', 'LO 13/2026 jerseys', 'Table no. 3')
   jobs.push('DEX9911 tyre', 'DEX9912 tyre', 'PMKUG0512N0112345', 'PMKUG0512N0112346', '5587', '5588')
   const approvals = ['4711 0901 07', '4711 0901 08', '4711090109', '0815/441', '0815/442']
   for (const hd_yourno of [...jobs, ...approvals.map((number) => `Approval ${number}`)])
@@ -1179,6 +1180,9 @@ test('an invoice delivers the order that bears its number, whichever word stands
     ['Room 12 / 0417', 'Knife 0417'],
     ['Villa 7, Jan 2026', 'Villa 7 garden'],
     ['Shop 22', 'Shops 21, 22'],
+    ['Room No. 15', 'Room 15 fan'],
+    ['LO No: 13/2026', 'LO 13/2026 jerseys'],
+    ['Table #3', 'Table no. 3'],
     // Of a plate without a blank, or a frame number, many write the last figures alone.
     ['9912', 'DEX9912 tyre'],
     ['12346', 'PMKUG0512N0112346'],

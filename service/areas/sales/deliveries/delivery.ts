@@ -84,8 +84,10 @@ export function referencesIn(header: Pick<Bill['header'], 'hd_type1' | 'hd_yourn
   const alone = new Set(listedIn(written))
   const isNumber = (text: string, part: string) =>
     alone.has(text) || (/\d/.test(text) && (text.length > 2 || /\p{L}/u.test(part)))
-  // "Flats 5 and 9" stand for "Flat 5 & 9", and "Flat 102/103" for "Flat 102,103". All else keeps its place.
+  // "Flats 5 and 9" stand for "Flat 5 & 9", "Flat 102/103" for "Flat 102,103", and "Flat no. 5" and "Flat #5" for "Flat 5".
+  // All else keeps its place.
   const plain = written
+    .replace(/(?<=\p{L}\s+)no(?:\.|\b)\s*:?(?=\s*\d)|(?<=\p{L}\s*)#(?=\s*\d)/giu, (sign) => ' '.repeat(sign.length))
     .replace(/(?:(?<=x|ch|sh|ss)es|(?<=\p{L}{2})s)(?=\s+\S*\d)/giu, (ending) => ' '.repeat(ending.length))
     .replace(/(?:\s(?:and|dan)\s|\s*(?:และ|和))\s*(?=\S*\d)/gi, (and) => '&'.padEnd(and.length))
     .replace(/(?<=\d{3})\/(?=\d{3})/g, ',')
