@@ -662,6 +662,9 @@ describe('a receipt', () => {
     }
     expect(await enter('264.40', ['132.20', '132.20'])).toEqual([200, 200])
     expect(await enter('10', ['100', '100', '100'])).toEqual([200, 200, 200])
+    // A course that is paid ahead is paid once; its next pupil's is told by another name.
+    const courses = ['Ten lessons', 'ten lessons', 'Ten lessons, Mei'].map((ra_description) => ({ ra_description }))
+    expect(await enter('10', ['100', '100', '100'], courses)).toEqual([200, 409, 200])
     // What came back is paid back once; two returns of the same goods are two.
     expect(await enter('-264.40', ['-264.40', '-264.40'])).toEqual([200, 409])
     expect(await enter('-264.40', ['-132.20', '-132.20'])).toEqual([200, 200])

@@ -68,9 +68,9 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   if (!stored) {
     const paid = knockOff.map(({ keyField }) => Number.parseInt(keyField, 10))
-    const { ra_cheque_refno2: number, ra_receipt_date: day } = typed
+    const { ra_cheque_refno2: number, ra_receipt_date: day, ra_description: text } = typed
     const cheque = kind === 'Cheque' ? number : null
-    await demandOtherMoney(call, { debtor: debtor.no, amount, day, paid, reference: number, cheque })
+    await demandOtherMoney(call, { debtor: debtor.no, amount, day, paid, reference: number, cheque, text })
     await demandOtherRefund(call, chart, amount, day)
   }
   const reference = stored?.reference ?? next
