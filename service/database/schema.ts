@@ -71,8 +71,7 @@ export function searchTextOf(table: Table, among?: readonly string[]): string {
       ...Object.keys(table.columns).filter((name) => name.endsWith('_name2')),
     ]),
   ].filter((name) => isText(table.columns[name]!) && (!among || among.includes(name)))
-  const titles = names.filter((name) => /_name\d$/.test(name)).map(joinedOf)
-  return [...names.map((name) => `coalesce(${quote(name)}, '')`), ...wholeNameOf(names), ...titles].join(` || ' ' || `)
+  return [...names.map((name) => `coalesce(${quote(name)}, '')`), ...otherSpellingsOf(names)].join(` || ' ' || `)
 }
 
 /** A blank within Thai or Chinese, which one clerk writes and the next one leaves out. */
@@ -85,9 +84,16 @@ const looseBlank = '([\\u0e00-\\u0e7f\\u2e80-\\u9fff]) +(?=[\\u0e00-\\u0e7f\\u2e
 const joinedOf = (name: string): string =>
   `case when octet_length(${quote(name)}) > length(${quote(name)}) then regexp_replace(${quote(name)}, '${looseBlank}', '\\1', 'g') else '' end`
 
-/** A person's Chinese name as everybody writes it, the family name first, where both its columns are `among` these. */
-export function wholeNameOf(among: readonly string[]): string[] {
+/**
+ * How else people write the names `among` these columns: without a blank within Thai or Chinese, and a person's Chinese name
+ * whole, the family name first.
+ */
+export function otherSpellingsOf(among: readonly string[]): string[] {
+  const joined = among.filter((name) => /_name\d$/.test(name)).map(joinedOf)
   const [first, last] = ['_firstname', '_lastname'].map((part) => among.find((name) => name.endsWith(part)))
-  if (!first || !last) return []
-  return [`case when ${quote(last)} ~ '^[\\u2e80-\\u9fff]' then ${quote(last)} || ${quote(first)} else '' end`]
+  if (!first || !last) return joined
+  return [
+    ...joined,
+    `case when ${quote(last)} ~ '^[\\u2e80-\\u9fff]' then ${quote(last)} || ${quote(first)} else '' end`,
+  ]
 }

@@ -99,6 +99,10 @@ test('a Thai or Chinese name is found whether it is written with a blank or with
         typed,
       ).toEqual(names)
   }
+  const { body } = await admin.put('/api/Category', { cate_code: 'RAIN', cate_name1: 'เสื้อ กันฝน' })
+  const product = { prdt_code: 'RAIN-1', prdt_name1: 'Poncho', prdt_unit: 'PCS', prdt_category: body.cate_no }
+  await admin.put('/api/Product', product)
+  expect((await search('Product', { q: 'เสื้อกันฝน' })).count).toBe(1)
 })
 
 test("a part's number is found without its hyphen, and a car's plate without its blank", async () => {

@@ -2,7 +2,7 @@ import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import type { Call } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
-import { briefOf, searchTextOf, wholeNameOf } from '../database/schema.ts'
+import { briefOf, searchTextOf, otherSpellingsOf } from '../database/schema.ts'
 import { join, name, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, contains, hasWord, orNumber, wordsOf } from './conditions.ts'
 
@@ -33,7 +33,7 @@ async function findNamed(db: Db, table: Table, words: readonly string[]): Promis
       entities.map((entity) => {
         const other = tableOf(entity)!
         const brief = briefOf(other)
-        const texts = join([...brief.map(name), ...wholeNameOf(brief).map(raw)])
+        const texts = join([...brief.map(name), ...otherSpellingsOf(brief).map(raw)])
         return sql`select ${entity}::text as entity, word::integer, array_agg(${name(other.key.at(-1)!)}) as keys
           from ${name(other.table)} join unnest(${patterns}::text[]) with ordinality typed(pattern, word)
             on concat_ws(' ', ${texts}) ilike pattern group by word`
