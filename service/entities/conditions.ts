@@ -107,16 +107,6 @@ export function hasWords(table: Table, typed: string, shown?: readonly string[])
 }
 
 /**
- * Thai and Chinese are written with or without blanks between words: "นายสมพงษ์" is "นาย สมพงษ์". Nothing where another
- * script was typed. No index knows it, so ask for it only where nothing else was found.
- */
-export function hasLetters(table: Table, typed: string, shown: readonly string[]): Sql[] {
-  const text = searchTextOf(table, shown)
-  if (!text || !/[\p{Script=Thai}\p{Script=Han}]/u.test(typed)) return []
-  return [sql`${raw(`replace(${text}, ' ', '')`)} ilike ${contains(typed.replace(/\s/g, ''))}`]
-}
-
-/**
  * The condition, or that a listed phone number, among those `shown`, is the typed one. However each is written, such as
  * "+66 (0)81-234 5678" and 0812345678, their last eight digits are the same.
  */

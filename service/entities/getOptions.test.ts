@@ -158,18 +158,6 @@ test('What is typed finds first what it names best, however many hold its words'
   expect(await list(admin, 'Employee', { search: 'aina razak', limit: 2 }, 'emp_code')).toEqual(['PN2', 'PN3'])
 })
 
-test('A Thai or Chinese name is found with and without the blanks between its words', async () => {
-  const names = ['ผู้ใช้น้ำ บ้านห้วยแก้ว', 'ผู้ใช้น้ำบ้านแม่ริม', '清迈 水泵行']
-  for (const [at, bank_name] of names.entries()) await add('Bank', { bank_code: `BLANK-${at}`, bank_name })
-  for (const [search, ...found] of [
-    ['ผู้ใช้น้ำบ้านห้วย', names[0]],
-    ['ผู้ใช้น้ำ บ้านแม่ ริม', names[1]],
-    ['清迈水泵', names[2]],
-    ['ผู้ใช้น้ำบ้านฝาง'],
-  ])
-    expect(await list(admin, 'Bank', { search }, 'bank_name'), search).toEqual(found)
-})
-
 test('A tax code is found by its rate and name', async () => {
   const find = async (search: string) =>
     (await admin.get(`/api/vatOptions/TaxGroup?search=${encodeURIComponent(search)}`)).body.data

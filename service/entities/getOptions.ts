@@ -3,7 +3,7 @@ import { latinDigits, makeAlike, spaceCode } from '../../common/rules/makeAlike.
 import type { Call, Row } from '../core/call.ts'
 import { calledOf, codesOf, displayOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
-import { allOf, hasLetters, hasWords, isLive, listOf, parse, whereConditions } from './conditions.ts'
+import { allOf, hasWords, isLive, listOf, parse, whereConditions } from './conditions.ts'
 import { joinConditions, offeredTo } from './joinConditions.ts'
 import { orderBy, toWire, wholeNumber } from './read.ts'
 import { readAll } from './readAll.ts'
@@ -85,8 +85,6 @@ export async function findOptions(
     ...best.map(({ where, order }) => readFirst(read([...offered, where], [], order))),
     readFirst(read([...offered, ...isTyped], group)),
   ])
-  const letters = typed && !found.some((rows) => rows.length) ? hasLetters(table, typed, allowed) : []
-  if (letters.length) found.push(await readFirst(read([...offered, ...letters], group)))
   const rows = new Map([...kept, ...found.flat()].map((row) => [rowKey(table, row), row]))
   // However many are chosen, the best stays among them.
   const most = Math.max(limit ?? Infinity, kept.length + 1)
