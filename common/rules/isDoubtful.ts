@@ -25,18 +25,19 @@ const otherShift = 3 * hour
  * Whether a day's clocks may tell other hours than those that are paid, as one does that no pair counts. Each in taken
  * with the next out, and without the planned rests, they then give over an hour and a half less, as of somebody who was
  * at home in between. Or they tell over an hour more than was counted. Whoever else clocks his rests may have worked
- * through one that is far longer than a lunch. And whoever is called several times in a night, or on a Sunday, is there
- * for well under half of the time from the first call to the last, and only his longest time at home is taken off: at
- * customers, and on the way to them, people are for longer. Nor does anybody work before and after his shift, and none
- * of it, or come for less than a quarter of it: he may have clocked at the yard and at a customer's, and forgotten it
- * later. And whoever seems to come as his shift ends, or for a short evening one, and to leave the next morning, may have
- * left before, come early for the next day, and forgotten the clocks around it; so may he who seems to have stayed for a
- * whole night after a late shift. Whoever has changed his early shifts with a colleague's nights, or these with his, was at
- * home for as long as two shifts. Where nobody has planned, whoever seems to have worked by day and all night has rather
- * forgotten two clocks in one week: in between, his mornings and evenings change places. Nor is it sure that somebody
- * came late or left early who has an odd touch: he may have waited for the rain to end, and forgotten his first or last
- * clock. Or he clocked twice then: out of one flat, and in to that next door. And whoever works the late shift while he
- * is still planned for the early one has most of it as overtime, where some is planned. All times are whole minutes in
+ * through one that is far longer than a lunch, and whoever has clocked an hour's work within one is paid for none of
+ * it. And whoever is called several times in a night, or on a Sunday, is there for well under half of the time from the
+ * first call to the last, and only his longest time at home is taken off: at customers, and on the way to them, people
+ * are for longer. Nor does anybody work before and after his shift, and none of it, or come for less than a quarter of
+ * it: he may have clocked at the yard and at a customer's, and forgotten it later. And whoever seems to come as his
+ * shift ends, or for a short evening one, and to leave the next morning, may have left before, come early for the next
+ * day, and forgotten the clocks around it; so may he who seems to have stayed for a whole night after a late shift.
+ * Whoever has changed his early shifts with a colleague's nights, or these with his, was at home for as long as two
+ * shifts. Where nobody has planned, whoever seems to have worked by day and all night has rather forgotten two clocks
+ * in one week: in between, his mornings and evenings change places. Nor is it sure that somebody came late or left
+ * early who has an odd touch: he may have waited for the rain to end, and forgotten his first or last clock. Or he
+ * clocked twice then: out of one flat, and in to that next door. And whoever works the late shift while he is still
+ * planned for the early one has most of it as overtime, where some is planned. All times are whole minutes in
  * milliseconds since 1970, the clocks in order.
  */
 export function isDoubtful(
@@ -125,7 +126,7 @@ export function isDoubtful(
     const stays = staysOf(ends)
     const clocked = lengthOf(stays) / 60
     const worked = clocked - lengthOf(stays.flatMap((stay) => within(stay, rests))) / 60
-    const isThrough = clocksRests && clocked - paid > 2.5
+    const isThrough = clocksRests && clocked - paid > (ends.length > 2 ? 1 : 2.5)
     return paid - worked > 1.5 || worked - paid > 1 || isThrough
   }
   // Where each touch is two, as at a gate and at a desk, none is missing.

@@ -93,6 +93,9 @@ const days: Day[] = [
   // Whoever clocks his long rest, and once doesn't, may have worked through it.
   { plan: ferry, clocks: '05:30 10:10 14:50 19:30', hours: [9, 0, 0] },
   { plan: ferry, clocks: '05:30 19:30', hours: [9, 0, 0], isDoubtful: true },
+  // A run more, or back early, within it.
+  { plan: ferry, clocks: '05:30 10:10 11:30 13:10 14:50 19:30', hours: [9, 0, 0], isDoubtful: true },
+  { plan: ferry, clocks: '05:30 10:10 14:10 19:30', hours: [9, 0, 0] },
   { plan: office, clocks: '18:00', hours: [0, 0, 0], steps: ['in 09:30'], corrected: [7.5, 0, 0] },
   { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'missed 19:30'], corrected: [8, 1, 0] },
   { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'clock 17:00'], corrected: [8, 0, 0] },
