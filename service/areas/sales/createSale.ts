@@ -8,7 +8,7 @@ import { claimReferences } from './claimReferences.ts'
 import { claimStock } from './claimStock.ts'
 import { demandOrderedPrices } from './deliveries/demandOrderedPrices.ts'
 import { demandUnpaidBack } from './demandOneRemedy.ts'
-import { demandOtherOrder } from './demandOtherOrder.ts'
+import { demandOtherSale } from './demandOtherSale.ts'
 import { demandPriced } from './demandPriced.ts'
 import { demandSold } from './demandSold.ts'
 import { demandUncredited } from './demandUncredited.ts'
@@ -37,8 +37,8 @@ export async function createSale(
 ): Promise<Joined<NewSale>> {
   const sale = await prepareSale(call, kind, header, rows)
   checkTotal(header, sale.header)
+  await demandOtherSale(call, sale)
   if (kind === orderSale) {
-    await demandOtherOrder(call, sale)
     await demandUndelivered(call, sale)
   } else if (call.answers) {
     await demandPriced(call, sale, rows)

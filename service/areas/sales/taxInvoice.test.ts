@@ -532,3 +532,44 @@ test('the catalogue pages through the active products of a value, with what is i
   )
   expect((await (await service.signIn('staff')).get('/api/Product/DefaultProductList')).status).toBe(403)
 })
+
+test('an invoice that is there already raises a question, unless its debtor often gets equal ones', async () => {
+  const fees = [lineOf(tea, 1, 17.05), lineOf(tea, 1, 15.35)]
+  const send = async (header: Row = {}, lines = fees, answers: string | undefined = '') => {
+    const billHeader = headerOf({ hd_trandate: `${year}-04-30`, ...header })
+    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', {
+      billHeader,
+      billDetail: lines,
+      answers,
+    })
+    return status === 200 ? body[0].hd_refno : `${body.question}: ${body.values?.invoice}`
+  }
+  const isNumber = expect.stringMatching(/^IV\d+$/)
+  const first = await send()
+  expect(await send()).toBe(`isOtherInvoice: ${first}`)
+  const named = await send({ hd_yourno: 'Hana' })
+  expect(await send({ hd_yourno: 'Hana binti Ali' })).toBe(`isOtherInvoice: ${named} (Hana)`)
+  const others: Parameters<typeof send>[] = [
+    [{}, [lineOf(tea, 2, 17.05)]],
+    [{ hd_trandate: `${year}-05-01` }],
+    [{}, fees, 'isOtherInvoice=yes'],
+    // Two on one day are usual for him by now, also next month.
+    [{ hd_trandate: `${year}-05-01` }],
+    [{ hd_trandate: `${year}-06-05` }],
+    [{ hd_trandate: `${year}-06-05` }],
+  ]
+  const numbers = []
+  for (const other of others) numbers.push(await send(...other))
+  expect(numbers).toEqual(others.map(() => isNumber))
+
+  // The second of two equal orders is delivered by an invoice of its own.
+  debtor = await shop.addDebtor()
+  for (const hd_trandate of [`${year}-04-29`, `${year}-04-30`])
+    await saved(
+      sales.put('/api/OrderHeader/SalesOrder/Create', {
+        ordHeader: headerOf({ hd_type2: 'SO', hd_trandate }),
+        ordDetail: [lineOf(tea, 1, 9.95)],
+      }),
+    )
+  for (const name of ['first', 'second']) expect(await send({}, [lineOf(tea, 1, 9.95)]), name).toEqual(isNumber)
+})
