@@ -60,6 +60,15 @@ export function isDoubtful(
   })
   if (isLeftOut) return true
 
+  // Whoever clocks his dinner, but not the pause between the day's two shifts, is paid for that: he may have been at home.
+  const [first, second] = shifts
+  const pause = second && { start: first!.work.end, end: second.work.start }
+  const isPausePaid =
+    pause &&
+    pause.end - pause.start > hour &&
+    pairs.some(({ start, end }) => times[start]! < pause.start && times[end]! > pause.end)
+  if (isPausePaid) return true
+
   const isOtherShift = shifts.some(({ ending, work }) => {
     const [came, left] = [times[`time_checkin${ending}`]!, times[`time_checkout${ending}`]!]
     const isMoved = Math.min(came - work.start, left - work.end) > otherShift

@@ -40,6 +40,7 @@ const late = span('ws_normal_*1', '15:00-23:00')
 const double = { ...span('ws_normal_*1', '07:00-15:00'), ...span('ws_ot_*1', '15:00-23:00') }
 const runs = { ...span('ws_normal_*1', '05:15-08:30'), ...span('ws_normal_*2', '12:30-18:00') }
 const stable = { ...span('ws_normal_*1', '06:00-11:00'), ...span('ws_normal_*2', '16:00-19:30') }
+const kitchen = { ...span('ws_normal_*1', '12:00-16:00'), ...span('ws_normal_*2', '18:00-00:30') }
 const straight = { ...span('ws_normal_*1', '06:00-14:00'), ...span('ws_normal_*2', '14:00-22:00') }
 
 type Hours = [first: number, overtime: number, second: number]
@@ -169,6 +170,9 @@ const days: Day[] = [
   { plan: evening, clocks: '18:00 22:03', hours: [4, 0, 0] },
   { plan: late, clocks: '14:57 +06:55', hours: [16, 0, 0], isDoubtful: true },
   { plan: late, clocks: '15:00 23:00', hours: [8, 0, 0] },
+  // A cook who clocked his dinner, but not that he went home in the afternoon; and one who clocked that alone.
+  { plan: kitchen, clocks: '11:57 19:22 20:01 +00:33', hours: [7.5, 0, 4.5], isDoubtful: true },
+  { plan: kitchen, clocks: '11:57 16:04 17:55 +00:33', hours: [4, 0, 6.75] },
   // Two shifts in a row, planned as one and its overtime.
   { plan: double, clocks: '06:55 23:04', hours: [8, 8, 0] },
   // On tour: at the coach, at the hall, as he leaves it, and at home.
