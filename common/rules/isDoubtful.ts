@@ -61,11 +61,13 @@ export function isDoubtful(
   if (isLeftOut) return true
 
   // Whoever clocks his dinner, but not the pause between the day's two shifts, is paid for that: he may have been at home.
+  // Whoever has his pause later is away for about as long.
   const [first, second] = shifts
   const pause = second && { start: first!.work.end, end: second.work.start }
+  const away = times.time_checkin2! - times.time_checkout! || 0
   const isPausePaid =
     pause &&
-    pause.end - pause.start > hour &&
+    pause.end - pause.start > Math.max(hour, away + halfHour) &&
     pairs.some(({ start, end }) => times[start]! < pause.start && times[end]! > pause.end)
   if (isPausePaid) return true
 
@@ -135,7 +137,7 @@ export function isDoubtful(
     const stays = staysOf(ends)
     const clocked = lengthOf(stays) / 60
     const worked = clocked - lengthOf(stays.flatMap((stay) => within(stay, rests))) / 60
-    const isThrough = clocksRests && clocked - paid > (ends.length > 2 ? 1 : 2.5)
+    const isThrough = clocksRests && clocked - paid > (ends.length > 4 ? 1 : 2.5)
     return paid - worked > 1.5 || worked - paid > 1 || isThrough
   }
   // Where each touch is two, as at a gate and at a desk, none is missing.

@@ -96,7 +96,7 @@ const days: Day[] = [
   { plan: ferry, clocks: '05:30 19:30', hours: [9, 0, 0], isDoubtful: true },
   // A run more, or back early, within it.
   { plan: ferry, clocks: '05:30 10:10 11:30 13:10 14:50 19:30', hours: [9, 0, 0], isDoubtful: true },
-  { plan: ferry, clocks: '05:30 10:10 14:10 19:30', hours: [9, 0, 0] },
+  { plan: ferry, clocks: '05:30 10:20 14:00 19:30', hours: [9, 0, 0] },
   { plan: office, clocks: '18:00', hours: [0, 0, 0], steps: ['in 09:30'], corrected: [7.5, 0, 0] },
   { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'missed 19:30'], corrected: [8, 1, 0] },
   { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'clock 17:00'], corrected: [8, 0, 0] },
@@ -173,6 +173,8 @@ const days: Day[] = [
   // A cook who clocked his dinner, but not that he went home in the afternoon; and one who clocked that alone.
   { plan: kitchen, clocks: '11:57 19:22 20:01 +00:33', hours: [7.5, 0, 4.5], isDoubtful: true },
   { plan: kitchen, clocks: '11:57 16:04 17:55 +00:33', hours: [4, 0, 6.75] },
+  // He stayed for a late party, and went home afterwards.
+  { plan: kitchen, clocks: '11:57 18:20 20:10 +00:33', hours: [6.5, 0, 4.5] },
   // Two shifts in a row, planned as one and its overtime.
   { plan: double, clocks: '06:55 23:04', hours: [8, 8, 0] },
   // On tour: at the coach, at the hall, as he leaves it, and at home.
