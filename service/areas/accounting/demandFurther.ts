@@ -16,11 +16,12 @@ const [longest, soon] = [31, 6]
  * Asks before goods are credited that a colleague may have given back already: by a claim for the same invoice, by the
  * last correction of a recent one, or by one that has taken as many back itself, such as a driver's for old batteries.
  * The slip of a return may reach both, one after the other. An invoice counts for the next return only: who brings unsold
- * goods back each morning would be asked about it for weeks. Who buys each day
- * has a newer invoice by the time his claim is entered again, such as by the office after his salesman: there as many
- * pieces tell that it is the same one. So they do where somebody comes upon a slip on another day that was entered under
- * his own login, and nothing was bought since. Of who has brought the same goods back on several days nobody is asked:
- * whoever is asked about him each time stops reading.
+ * goods back each morning would be asked about it for weeks. One that takes goods back tells only where it is the day's
+ * only one: a café gets bread twice a day, and many people share a shop's record. Who buys each day has a newer invoice by
+ * the time his claim is entered again, such as by the office after his salesman: there as many pieces tell that it is the
+ * same one. So they do where somebody comes upon a slip on another day that was entered under his own login, and nothing
+ * was bought since. Of who has brought the same goods back on several days nobody is asked: whoever is asked about him each
+ * time stops reading.
  *
  * What is `isBeyond` all that was sold may also be one's own: entered as it came, and as damaged once it was looked at.
  */
@@ -76,15 +77,16 @@ export async function demandFurther(
         and not exists (select from middle_claim_memo
           where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_last_mod_date)
       union
-      (select hd_refno, quantity from bill_header cross join lateral (
+      (select max(hd_refno), sum(quantity) from bill_header cross join lateral (
         select -sum(${sold}) as quantity from bill_detail
         where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product}
           and dt_amount < 0) taken
       where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${addDays(day, -soon)}
-        and quantity = (select sum(pieces) from bill) and ${isEnteredApart(call, 'hd')}
-        and not exists (select from middle_claim_memo
-          where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_add_date)
-      order by hd_transno desc limit 1))
+      group by hd_trandate
+      having count(*) = 1 and sum(quantity) = (select sum(pieces) from bill)
+        and bool_and(${isEnteredApart(call, 'hd')} and not exists (select from middle_claim_memo
+          where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_sys_add_date > hd_sys_add_date))
+      order by hd_trandate desc limit 1))
     select string_agg(concat(trim_scale(quantity), ' (', reference, ')'), ', ') as goods from gone
     where quantity > 0 and (select count(distinct cm_date) < 2 from middle_claim_memo
       where cm_debtor = ${debtor} and cm_product_no = ${product} and cm_qty > 0 and cm_date >= ${since})`)

@@ -65,7 +65,7 @@ interface Money {
  * up the last one again. Who does the books on two days of a month may find a transfer on the bank's next list, too. So what
  * pays no invoice is asked about for weeks where its debtor owes less and has got no invoice since, unless he has money on
  * account anyway; likewise what is paid back to whom less is owed. Of a package or course that is paid ahead, that money may
- * be the very receipt which is entered again, with the same description.
+ * be the very receipt which is entered again, with the same description, but not at once: then it is the next child's.
  */
 export async function demandOtherMoney(call: Call, money: Money): Promise<void> {
   if (!call.answers) return
@@ -73,7 +73,8 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
   const isBeyondDebt = sql`(${!paid.length} and ra_receipt_date >= ${addDays(day, -watched)}
     and coalesce(ra_cheque_refno2, '') = ${reference ?? ''}
     and (select ${isBeyondBalance(sql`dbtr_balance`, amount)}
-        or lower(ra_description) = lower(${text || null}::text) and ${isBeyondBalance(sql`(dbtr_balance - apar_balance)`, amount)}
+        or lower(ra_description) = lower(${text || null}::text) and ${isKeyedApart(call, 'ra')}
+          and ${isBeyondBalance(sql`(dbtr_balance - apar_balance)`, amount)}
       from debtormst join debtor_detail on apar_dbcr_no = dbtr_no where "APAR_TRANSNO" = ra_posting)
     and not exists (select from debtor_detail
       where apar_dbcr_no = ${debtor} and "APAR_TYPE2" = 'INV' and "APAR_TRANSNO" > ra_posting))`

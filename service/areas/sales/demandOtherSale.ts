@@ -2,36 +2,41 @@ import { addDays, showDay } from '../../../common/rules/businessDays.ts'
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
-import { name, raw, type Sql, sql } from '../../database/sql.ts'
+import { name, raw, sql } from '../../database/sql.ts'
 import { describe } from './deliveries/tellDelivery.ts'
 import type { Sale } from './prepareSale.ts'
-import { invoiceSale, orderSale } from './saleKinds.ts'
+import { orderSale } from './saleKinds.ts'
 
 type Signed = Pick<Sale['header'], 'hd_yourno' | 'hd_name1'>
 
 /**
- * Days within which equal invoices tell that a debtor often gets more than one: he stands for many, or has two children who
- * cost the same. Each month's are written some days sooner or later than the last ones.
+ * Days within which equal ones tell that a debtor often gets more than one: he stands for many, has two children who cost
+ * the same, or gets bread twice a day. Many a club writes its invoices once a year.
  */
-const watched = 45
+const watched = 400
+
+/** After so long somebody may have forgotten what he has written; who writes several at once knows which are alike. */
+const interrupted = '10 minutes'
 
 /**
  * Asks before an order or invoice is stored that seems to be there already: of two colleagues who read the same message
  * each enters it, and whoever is interrupted while he writes a month's invoices may begin again with the last one. The
  * other one has the same goods for the same day, and one reference or name is part of the other: "Mei Chen" and "Mei Chen,
  * 019 876 5432". An invoice also has the same total, and may lack both. It is no second one where an open order still wants
- * its goods, or where its debtor often gets two alike.
+ * its goods. Nor is either where two alike are usual, for an order in the same name.
  */
 export async function demandOtherSale(call: Call, { kind, header, lines }: Sale): Promise<void> {
   const { hd_customer, hd_trandate } = header
   const isOrder = kind === orderSale
   // Whoever is charged nothing pays nothing twice.
   if (!call.answers || !(isOrder || header.hd_amount)) return
+  const table = name(kind.document.header.table)
   const goods = [...sumQuantities(lines)].filter(([, quantity]) => quantity)
   const alike = await call.db.rows<Signed & { hd_refno: string; own: string | null }>(sql`
     select hd_refno, hd_yourno, hd_name1, dbtr_name1 as own
-    from ${name(kind.document.header.table)} join debtormst on dbtr_no = hd_customer
+    from ${table} join debtormst on dbtr_no = hd_customer
     where hd_customer = ${hd_customer} and hd_trandate = ${hd_trandate} and ${kind.isOwn} and hd_active <> 9
+      and (hd_sys_add_user <> ${call.session.userNo} or hd_sys_add_date < now() - ${interrupted}::interval)
       and ${isOrder ? raw('true') : sql`hd_amount = ${header.hd_amount}`}
       and ${JSON.stringify(Object.fromEntries(goods))}::jsonb = (select jsonb_object_agg(product, quantity) from (
         select dt_prdcode as product, sum(dt_qty) as quantity from ${name(kind.document.lines.table)}
@@ -45,25 +50,24 @@ export async function demandOtherSale(call: Call, { kind, header, lines }: Sale)
     return areAlike(signs, own) || (!isOrder && !signs.size && !own.size)
   })
   if (!other) return
+  const products = goods.map(([product]) => product)
+  const isSameName = sql`(hd_yourno, hd_name1) is not distinct from (${header.hd_yourno}::text, ${header.hd_name1}::text)`
+  const isMeant = await call.db.row(sql`
+    select from ${table}
+    where hd_customer = ${hd_customer} and hd_trandate between ${addDays(hd_trandate, -watched)} and ${hd_trandate}
+      and ${kind.isOwn} and hd_active <> 9 and ${isOrder ? isSameName : raw('true')}
+    group by hd_trandate, hd_amount, hd_yourno, hd_name1 having count(*) > 1
+    union all
+    select from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+    where ${!isOrder} and hd_customer = ${hd_customer} and ${orderSale.isOwn} and hd_active = 1 and hd_order_done = 0
+      and dt_backorder > 0 and dt_prdcode = any(${products})
+    limit 1`)
+  if (isMeant) return
   const told = describe({ header: { ...other, hd_name1: other.hd_name1 === other.own ? null : other.hd_name1 } })
   const day = showDay(hd_trandate)
-  if (isOrder) return demandYes(call, 'isOtherOrder', isOrdered, { order: told, day })
-  const products = goods.map(([product]) => product)
-  const [known] = await call.db.rows<{ isMeant: boolean }>(sql`
-    select ${isWanted(hd_customer, products)} or ${isUsual(hd_customer, hd_trandate)} as "isMeant"`)
-  if (!known!.isMeant) demandYes(call, 'isOtherInvoice', isInvoiced, { invoice: told, day })
+  if (isOrder) demandYes(call, 'isOtherOrder', isOrdered, { order: told, day })
+  else demandYes(call, 'isOtherInvoice', isInvoiced, { invoice: told, day })
 }
-
-const isWanted = (customer: number, products: readonly number[]): Sql => sql`exists (
-  select from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
-  where hd_customer = ${customer} and ${orderSale.isOwn} and hd_active = 1 and hd_order_done = 0
-    and dt_backorder > 0 and dt_prdcode = any(${products}))`
-
-const isUsual = (customer: number, day: string): Sql => sql`exists (
-  select from bill_header
-  where hd_customer = ${customer} and hd_trandate between ${addDays(day, -watched)} and ${day}
-    and ${invoiceSale.isOwn} and hd_active <> 9
-  group by hd_trandate, hd_amount, hd_yourno, hd_name1 having count(*) > 1)`
 
 /** The words and numbers that tell whose it is, beside the debtor's `own` name. */
 const signsOf = ({ hd_yourno, hd_name1 }: Signed, own: string | null): ReadonlySet<string> =>

@@ -595,8 +595,8 @@ test('an order that a colleague has entered already raises a question', async ()
   const [hd_customer, cake, candle] = [await shop.addDebtor(), await shop.addProduct(), await shop.addProduct()]
   const [own] = await rows(sql`select dbtr_name1 from debtormst where dbtr_no = ${hd_customer}`)
   const goods = [lineOfProduct(cake, 1, 98.9), lineOfProduct(candle, 2, 3.5)]
-  const send = (hd_yourno: string, lines = goods, header: Row = {}, answers: string | undefined = '') =>
-    sales.put('/api/OrderHeader/SalesOrder/Create', {
+  const send = (hd_yourno: string, lines = goods, header: Row = {}, answers = '', by = sales) =>
+    by.put('/api/OrderHeader/SalesOrder/Create', {
       ordHeader: {
         hd_type2: 'SO',
         hd_customer,
@@ -608,7 +608,8 @@ test('an order that a colleague has entered already raises a question', async ()
       ordDetail: lines,
       answers,
     })
-  const { body } = await send('Mei Chen, 019 876 5432')
+  const colleague = await service.signIn('admin')
+  const { body } = await send('Mei Chen, 019 876 5432', goods, {}, '', colleague)
   // The second of one product in two lines, and a name that stands beside "Address".
   const [twoLines, named] = [[goods[0]!, lineOfProduct(candle, 1, 3.5), lineOfProduct(candle, 1, 3)], 'Mei Chen']
   for (const answer of [
@@ -624,13 +625,16 @@ test('an order that a colleague has entered already raises a question', async ()
       },
     })
   // Where the reference tells no name, as the tension of a racket's strings, the question has that beside "Address".
-  const { body: racket } = await send('26 lbs', goods, { hd_name1: 'Lim' })
+  const { body: racket } = await send('26 lbs', goods, { hd_name1: 'Lim' }, '', colleague)
   expect((await send('AX88, 26 lbs', goods, { hd_name1: 'Lim Kah Hoe' })).body.values).toMatchObject({
     order: `${racket[0].hd_refno} (26 lbs, Lim)`,
   })
 
   const others: Parameters<typeof send>[] = [
     ['Mei Ling'],
+    // One for the morning, one for the afternoon.
+    ['Mei Ling'],
+    ['Mei Ling', goods, {}, '', colleague],
     [''],
     ['', goods, { hd_name1: undefined }],
     ['', goods, { hd_name1: undefined }],

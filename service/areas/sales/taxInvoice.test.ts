@@ -535,28 +535,30 @@ test('the catalogue pages through the active products of a value, with what is i
 
 test('an invoice that is there already raises a question, unless its debtor often gets equal ones', async () => {
   const fees = [lineOf(tea, 1, 17.05), lineOf(tea, 1, 15.35)]
-  const send = async (header: Row = {}, lines = fees, answers: string | undefined = '') => {
+  const colleague = await service.signIn('admin')
+  const send = async (by: Caller, header: Row = {}, lines = fees) => {
     const billHeader = headerOf({ hd_trandate: `${year}-04-30`, ...header })
-    const { status, body } = await sales.put('/api/BillHeader/TaxInvoice/Create', {
+    const { status, body } = await by.put('/api/BillHeader/TaxInvoice/Create', {
       billHeader,
       billDetail: lines,
-      answers,
+      answers: '',
     })
     return status === 200 ? body[0].hd_refno : `${body.question}: ${body.values?.invoice}`
   }
   const isNumber = expect.stringMatching(/^IV\d+$/)
-  const first = await send()
-  expect(await send()).toBe(`isOtherInvoice: ${first}`)
-  const named = await send({ hd_yourno: 'Hana' })
-  expect(await send({ hd_yourno: 'Hana binti Ali' })).toBe(`isOtherInvoice: ${named} (Hana)`)
+  const first = await send(sales)
+  expect(await send(colleague)).toBe(`isOtherInvoice: ${first}`)
+  const named = await send(sales, { hd_yourno: 'Hana' })
+  expect(await send(colleague, { hd_yourno: 'Hana binti Ali' })).toBe(`isOtherInvoice: ${named} (Hana)`)
   const others: Parameters<typeof send>[] = [
-    [{}, [lineOf(tea, 2, 17.05)]],
-    [{ hd_trandate: `${year}-05-01` }],
-    [{}, fees, 'isOtherInvoice=yes'],
-    // Two on one day are usual for him by now, also next month.
-    [{ hd_trandate: `${year}-05-01` }],
-    [{ hd_trandate: `${year}-06-05` }],
-    [{ hd_trandate: `${year}-06-05` }],
+    [colleague, {}, [lineOf(tea, 2, 17.05)]],
+    [colleague, { hd_trandate: `${year}-05-01` }],
+    // Whoever writes those of two children one after the other knows it.
+    [sales],
+    // Two on one day are usual for him by now, also next term.
+    [sales, { hd_trandate: `${year}-05-01` }],
+    [sales, { hd_trandate: `${year}-08-05` }],
+    [colleague, { hd_trandate: `${year}-08-05` }],
   ]
   const numbers = []
   for (const other of others) numbers.push(await send(...other))
@@ -571,5 +573,5 @@ test('an invoice that is there already raises a question, unless its debtor ofte
         ordDetail: [lineOf(tea, 1, 9.95)],
       }),
     )
-  for (const name of ['first', 'second']) expect(await send({}, [lineOf(tea, 1, 9.95)]), name).toEqual(isNumber)
+  for (const by of [sales, colleague]) expect(await send(by, {}, [lineOf(tea, 1, 9.95)])).toEqual(isNumber)
 })
