@@ -4,6 +4,7 @@ import { billHandlers } from './billHandlers.ts'
 import { counterHandlers } from './counterHandlers.ts'
 import { activeStoreHandlers, paymentTypeHandlers, tillProductHandlers, tillStoreHandlers } from './lookUpHandlers.ts'
 import { printerHandlers } from './printerHandlers.ts'
+import { tillTaxRule } from './tillTaxRule.ts'
 
 /** The till and its printers. */
 export const posArea = defineArea({
@@ -17,4 +18,5 @@ export const posArea = defineArea({
     PosTypeOfPayment: paymentTypeHandlers,
     PrinterSetup: printerHandlers,
   },
+  rules: { Debtor: tillTaxRule },
 })

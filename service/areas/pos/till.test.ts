@@ -208,6 +208,25 @@ test("takes a line's rate from its product, else its group, else the debtor wher
   })
 })
 
+test("who gives a till's debtor a tax hears how many products without one of their own bear it there", async () => {
+  const [till, elsewhere] = [await openTill(), await shop.addDebtor()]
+  const told = async (debtor: number, dbtr_vat_group: number) => {
+    const { status, body } = await admin.put(`/api/Debtor/${debtor}`, { dbtr_vat_group, dbtr_term: 1 })
+    expect(status, JSON.stringify(body)).toBe(200)
+    return (body.notice ?? []).map(({ values }: Row) => values)
+  }
+  const { debtor_no } = till.mapping
+  await shop.addProduct()
+  const [{ count, tax }] = await told(debtor_no, await shop.addTax('Include', 8))
+  expect(tax).toBe('Tax')
+  await shop.addProduct()
+  await shop.addProduct({ prdt_vat_group: await shop.addTax('Exemption', 0) })
+  await shop.addProduct({ prdt_taxable: 0 })
+  expect(await told(debtor_no, await shop.addTax('Exclude', 8))).toEqual([{ count: count + 1, tax: 'Tax' }])
+  expect(await told(debtor_no, await shop.addTax('Exemption', 6))).toEqual([])
+  expect(await told(elsewhere, await shop.addTax('Exclude', 8))).toEqual([])
+})
+
 test('books each tax of a bill as its receipt has it, whatever its discount', async () => {
   const till = await openTill(await shop.addTax('Exclude', 6))
   const codes = ['410-000', '420-000', '350-000']
