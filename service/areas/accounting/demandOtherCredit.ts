@@ -2,6 +2,7 @@ import { addDays } from '../../../common/rules/businessDays.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { selectCredits } from '../sales/selectCredits.ts'
 import { briefOf, moneyText } from './shownTexts.ts'
 
 /** Days within which the same matter is taken up again, less than a week, and those that tell what comes time and again. */
@@ -17,26 +18,29 @@ interface Credit {
 
 type Known = Record<'reference' | 'date' | 'amount' | 'told', string>
 
-/** A debtor's credits that name no goods, from either screen that enters them. */
-const selectCredits = (debtor: number) => sql`
-  select cm_posting as posting, cm_date as day, cm_amount as amount, cm_remark as remark, cm_sys_add_user as clerk
-  from middle_claim_memo where cm_debtor = ${debtor} and cm_product_no is null
-  union all
-  select hd_posting, hd_transdate, hd_amount, coalesce(nullif(hd_desc1, ''), '-'), hd_sys_add_user
-  from middle_ledger_header where hd_vat_dbcr = ${debtor} and hd_type1 = 'AR' and hd_type2 = 'CDN'`
+/** What the last change of a debtor's invoices since some day has taken off each, such as a discount that was forgotten. */
+const selectLowered = ({ session }: Call, debtor: number, since: string) => sql`
+  select bill_header.hd_refno, (bill_header.hd_sys_last_mod_date at time zone ${session.company.timeZone})::date,
+    former.hd_amount - bill_header.hd_amount, coalesce(nullif(bill_header.hd_yourno, ''), '-'),
+    bill_header.hd_sys_last_mod_user
+  from bill_header join audit_bill_header former on id_no = bill_header.hd_match_id and action = 'Before'
+  where bill_header.hd_doc = 'AR-BIL' and bill_header.hd_customer = ${debtor} and bill_header.hd_trandate >= ${since}
+    and former.hd_customer = bill_header.hd_customer`
 
 /**
  * Asks before a debtor is credited with the same amount again: two may answer his letter about a wrong price, one of them
- * by a journal, and whoever shares out a rebate by a list of names may take up one of them twice. What one clerk enters
- * for different reasons are several: most rebates are round. Where two stand already more may follow.
+ * by a journal or by taking it off the invoice, and whoever shares out a rebate by a list of names may take up one of them
+ * twice. What one clerk enters for different reasons are several: most rebates are round. Where two stand already more may
+ * follow.
  */
 export async function demandOtherCredit(call: Call, { debtor, amount, day, remark }: Credit): Promise<void> {
   if (!call.answers) return
+  const since = addDays(day, -watched)
   const known = await call.db.row<Known>(sql`
-    select max(hd_refno1) as reference, to_char(max(day), 'DD/MM/YYYY') as date, ${moneyText(sql`max(amount)`)} as amount,
+    select max(reference) as reference, to_char(max(day), 'DD/MM/YYYY') as date, ${moneyText(sql`max(amount)`)} as amount,
       ${briefOf(sql`max(remark)`)} as told
-    from (${selectCredits(debtor)}) credits join ledger_header on hd_transno = posting
-    where amount = ${amount} and day between ${addDays(day, -watched)} and ${day}
+    from (${selectCredits(debtor)} union all ${selectLowered(call, debtor, since)}) credits
+    where amount = ${amount} and day between ${since} and ${day}
     having count(*) = 1 and max(day) >= ${addDays(day, -soon)}
       and bool_or(lower(remark) = lower(${remark}) or clerk <> ${call.session.userNo})`)
   if (known) demandYes(call, 'isOtherCredit', isCredited, known)

@@ -465,6 +465,45 @@ it('asks a clerk before a debtor is credited with the same amount twice, but not
   })
 })
 
+it('asks before a discount is both credited and taken off its invoice, whichever comes first', async () => {
+  const [lamp, clerk] = [await shop.addProduct(), await test.signIn('accounts')]
+  const open = async () => {
+    const debtor = await shop.addDebtor()
+    const [sold, other] = [
+      await invoice(debtor, [lineOf(lamp, 4, 178.5)]),
+      await invoice(debtor, [lineOf(lamp, 1, 96.35)]),
+    ]
+    const credit = (cm_amount: string, answers = '') => {
+      const sent = { cm_type: 'RBT', cm_debtor: debtor, cm_amount, cm_reason: 1, cm_remark: 'Round sum', answers }
+      return clerk.put('/api/MiddleClaimMemo/Create/New', sent)
+    }
+    const charge = async ([billHeader]: Row[], quantity: number, price: number) => {
+      const billDetail = [lineOf(lamp, quantity, price)]
+      const sent = { billHeader: { ...billHeader, bill_amt: undefined }, billDetail, answers: '' }
+      return admin.put('/api/BillHeader/TaxInvoice/Update', sent)
+    }
+    return { sold, other, credit, charge }
+  }
+  const credited = await open()
+  const [{ reference }] = await stored(credited.credit('14'))
+  await stored(credited.charge(credited.other, 1, 95.35))
+  expect(await credited.charge(credited.sold, 4, 175)).toMatchObject({
+    status: 409,
+    body: { question: 'isFurther', values: { goods: `14.00 (${reference})` } },
+  })
+  // Once the credit is taken back, the discount stands on the invoice alone.
+  await stored(credited.credit('-14'))
+  await stored(credited.charge(credited.sold, 4, 175))
+
+  const lowered = await open()
+  await stored(lowered.charge(lowered.sold, 4, 175))
+  expect(await lowered.credit('14')).toMatchObject({
+    status: 409,
+    body: { question: 'isOtherCredit', values: { reference: lowered.sold[0].hd_refno, amount: '14.00' } },
+  })
+  await stored(lowered.credit('13.95'))
+})
+
 it('asks whoever comes upon a slip on another day that was entered under his own login', async () => {
   const [rocket, debtor] = [await shop.addProduct(), await shop.addDebtor()]
   const claim = (quantity: number, cm_debtor = debtor) => {
