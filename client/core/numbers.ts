@@ -35,6 +35,9 @@ export function plainFigure(typed: string): string {
   return meaningsOf(plain) ? `${plain}0` : plain
 }
 
+/** A share as people type it: behind "10%" the sign tells nothing new. */
+export const plainPercent = (typed: string): string => typed.replace(/\s*[%％]\s*$/, '')
+
 /**
  * The two figures that a typed one may mean where people write decimals behind a comma: there "15.000" is fifteen
  * thousand, while here it is fifteen. Nothing for a clear one.

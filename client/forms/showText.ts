@@ -1,5 +1,5 @@
 import { makeAlike } from '../../common/rules/makeAlike.ts'
-import { plainFigure } from '../core/numbers.ts'
+import { plainFigure, plainPercent } from '../core/numbers.ts'
 import { isBlank } from './checkText.ts'
 import { decodeHtmlEntity } from './htmlEntities.ts'
 import { valueRules } from './valueRules.ts'
@@ -12,6 +12,8 @@ export interface TextForm {
   decimals?: number
   /** A number box may be empty, as search fields must. It else holds 0. */
   mayBeEmpty?: boolean
+  /** It holds a share in percent. */
+  isPercent?: boolean
 }
 
 /** What a text box shows of a stored value. */
@@ -27,8 +29,8 @@ export function showText(value: unknown, form: TextForm): string {
  * cell of a sheet that it was copied from.
  */
 export const readText = (typed: string, form: TextForm): string =>
-  holdsFigure(form)
-    ? plainFigure(typed)
+  form.isPercent || holdsFigure(form)
+    ? plainFigure(form.isPercent ? plainPercent(typed) : typed)
     : form.validation_type && form.validation_type in valueRules
       ? makeAlike(typed).trim()
       : typed.replace(/^\t+|\t+$/g, '')

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { amountTrouble } from './accounting/amountTrouble.ts'
 import mobilePosChangeModalCtrl from './pos/mobilePosChangeModalCtrl.ts'
-import { readTillFigure } from './pos/tillFigures.ts'
+import { readTillDiscount, readTillFigure } from './pos/tillFigures.ts'
 import { root } from '../core/root.ts'
 import { checkText } from '../forms/checkText.ts'
 import { findUnclear, readFigure } from '../forms/readFigure.ts'
@@ -109,4 +109,19 @@ it.each([
   expect([readFigure(typed, { signed: true }), read(typed), readTillFigure(typed)]).toEqual([figure, figure, figure])
   const isMoney = !amountTrouble(readText(typed, { validation_type: 'decimal' }))
   expect(isMoney).toBe(figure !== undefined)
+})
+
+it.each([
+  ['10%', 10],
+  ['7.5 %', 7.5],
+  ['１０％', 10],
+  ['10', 10],
+  ['%10', undefined],
+  ['5%5', undefined],
+])('takes a discount of "%s" for %s', (typed, figure) => {
+  const text = readText(typed, { isPercent: true })
+  expect([
+    checkText(text, { validation_type: 'decimal' }, {}) ? undefined : Number(text),
+    readTillDiscount(typed),
+  ]).toEqual([figure, figure])
 })

@@ -60,7 +60,7 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
       {units.length > 0 && field('unit', 'Unit', { data: units, options: { defaultIndex: -1 } }, { type: 'radioBox' })}
       {field('unit_price', 'Unit Price', signedMoney, { mandatory: true })}
       {endedPrice && <Notice text={t(endedAgreement, { ...endedPrice, price: formatNumber(endedPrice.price) })} />}
-      {lineFields.percent && field('dt_percent', 'Disc (%)', money)}
+      {lineFields.percent && field('dt_percent', 'Disc (%)', { ...money, isPercent: true })}
       {lineFields.amount && field('discount', 'Discount Amount', money)}
       {endedDiscount > 0 && <Notice text={t(ended, { percent: endedDiscount })} />}
       {lineFields.isFree && field('foc', 'FOC', { foc: { columnName: 'FOC' } }, { type: 'checkbox' })}

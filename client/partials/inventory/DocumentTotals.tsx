@@ -24,7 +24,7 @@ export const DocumentTotals = observer(function DocumentTotals({ screen }: { scr
               label={t('Bill Discount%')}
               readOnly={screen.isFixed}
               message={hintOf(header, 'bill_discount_by_percent')}
-              options={{ validation_type: 'decimal', decimals: 2, placeholder: '0' }}
+              options={{ validation_type: 'decimal', decimals: 2, placeholder: '0', isPercent: true }}
               entered={() => screen._calBillAmount()}
             />
           </Total>

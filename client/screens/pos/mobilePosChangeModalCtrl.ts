@@ -2,7 +2,7 @@ import { exact } from '../../../common/rules/decimal.ts'
 import { showPrice } from '../../../common/rules/showPrice.ts'
 import { priceTillLine } from '../../../common/rules/tillBill.ts'
 import { root } from '../../core/root.ts'
-import { readTillFigure, showMoney } from './tillFigures.ts'
+import { readTillDiscount, readTillFigure, showMoney } from './tillFigures.ts'
 import { ask, warnAt } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
 
@@ -76,7 +76,7 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   #read() {
     // What the system wrote is clear; a typed 1.125 may mean two things where decimals follow a comma.
     const qty = this.qty === this.#written ? Number(this.qty) : readTillFigure(this.qty, 3)
-    const item_discount = readTillFigure(this.item_discount.trim() || '0')
+    const item_discount = readTillDiscount(this.item_discount)
     return { qty, unit_price: this.#readPrice((qty ?? 0) < 0), item_discount }
   }
 

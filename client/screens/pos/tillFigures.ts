@@ -1,5 +1,6 @@
 import { type Amount, exact } from '../../../common/rules/decimal.ts'
 import { wallAt } from '../../../common/rules/wallClock.ts'
+import { plainPercent } from '../../core/numbers.ts'
 import { readFigure } from '../../forms/readFigure.ts'
 
 /** "1234.50": the till groups no thousands. */
@@ -21,3 +22,6 @@ export function showTime(point: string | null, timeZone: string): string {
 /** The figure that was typed; nothing for other texts, and for more than any drawer holds. */
 export const readTillFigure = (typed: string, places = 2): number | undefined =>
   readFigure(typed, { signed: true, places, digits: 10 })
+
+/** A discount in percent; an empty box has none. */
+export const readTillDiscount = (typed: string): number | undefined => readTillFigure(plainPercent(typed).trim() || '0')
