@@ -68,7 +68,7 @@ async function setUp(page: Page) {
     page,
     '/Accounting/Master/Debtor',
     { typed: { dbtr_code: 'CASH', dbtr_name1: 'Walk-in' }, chosen: { Term: 'COD' } },
-    { title: 'Accounts & Tax', chosen: { 'VAT Group at Tills': 'T9' } },
+    { title: 'Accounts & Tax', chosen: { 'VAT Group': 'T9' } },
   )
 }
 

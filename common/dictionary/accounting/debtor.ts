@@ -25,8 +25,6 @@ export const debtor: Table = {
     Address: { ...common.address, dbtr_shipment: { type: 'text' } },
     'Accounts & Tax': {
       ...common.accounts,
-      /** Orders and invoices take the taxes of their products. */
-      dbtr_vat_group: { ...common.accounts.dbtr_vat_group!, label: 'VAT Group at Tills' },
       dbtr_co_reg_name: { type: 'text', label: 'Co Registration Name' },
       dbtr_cogs_acno: { type: 'reference', to: 'Account' },
       dbtr_msic_multiple: { type: 'references', to: 'Msicitem', label: 'Multiple MSIC' },

@@ -1084,7 +1084,6 @@ export const th: Readonly<Record<string, string>> = {
   'VAT Amount': 'จำนวนภาษีมูลค่าเพิ่ม',
   'VAT Flag': 'มีภาษีมูลค่าเพิ่ม',
   'VAT Group': 'กลุ่มภาษีมูลค่าเพิ่ม',
-  'VAT Group at Tills': 'กลุ่มภาษีมูลค่าเพิ่มที่จุดขาย',
   'VAT Percent': 'ภาษีมูลค่าเพิ่ม %',
   'VAT Type': 'ประเภทภาษีมูลค่าเพิ่ม',
   'Vat Type AP': 'ประเภทภาษีซื้อ',

@@ -1084,7 +1084,6 @@ export const zh: Readonly<Record<string, string>> = {
   'VAT Amount': '增值税额',
   'VAT Flag': '增值税标志',
   'VAT Group': '增值税组',
-  'VAT Group at Tills': '收银处的增值税组',
   'VAT Percent': '增值税率 %',
   'VAT Type': '增值税类型',
   'Vat Type AP': '采购增值税类型',
