@@ -15,7 +15,7 @@ const nextMorning = 11 * hour
 /** Hardly anybody is there for longer, from one clock to the next. */
 const longestDay = 13 * hour
 /** Whoever has left late and comes early, as in place of a colleague, is at home for at least this long. */
-const shortestNight = 7 * hour
+const shortestNight = 6.5 * hour
 /** From the first clock of a day that nobody planned: whoever was there by day has gone home by then, and slept. */
 const nightOver = 19 * hour
 /** Whoever comes and leaves so much later than planned has worked another shift. */

@@ -37,6 +37,7 @@ const plain = { ...span('ws_normal_*1', '09:00-18:00'), ...span('ws_rest_*', '13
 const concert = span('ws_normal_*1', '19:00-23:00')
 const evening = span('ws_normal_*1', '18:00-22:00')
 const late = span('ws_normal_*1', '15:00-23:00')
+const closing = span('ws_normal_*1', '16:30-01:00')
 const double = { ...span('ws_normal_*1', '07:00-15:00'), ...span('ws_ot_*1', '15:00-23:00') }
 const runs = { ...span('ws_normal_*1', '05:15-08:30'), ...span('ws_normal_*2', '12:30-18:00') }
 const stable = { ...span('ws_normal_*1', '06:00-11:00'), ...span('ws_normal_*2', '16:00-19:30') }
@@ -168,6 +169,7 @@ const days: Day[] = [
   { plan: evening, clocks: '17:58 +09:57', hours: [16, 0, 0], isDoubtful: true },
   { plan: evening, clocks: '22:03 +09:57', hours: [12, 0, 0], isDoubtful: true },
   { plan: evening, clocks: '18:00 22:03', hours: [4, 0, 0] },
+  { plan: closing, clocks: '16:31 +07:45', hours: [15.25, 0, 0], isDoubtful: true },
   { plan: late, clocks: '14:57 +06:55', hours: [16, 0, 0], isDoubtful: true },
   { plan: late, clocks: '15:00 23:00', hours: [8, 0, 0] },
   // A cook who clocked his dinner, but not that he went home in the afternoon; and one who clocked that alone.
