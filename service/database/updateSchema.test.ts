@@ -19,8 +19,8 @@ test('Data of an older version gets what is new; records that it let in twice ke
     sql`select indexname as same from pg_indexes where schemaname = 'company_1' and tablename = 'bankmst'
       and indexname like '%_same_%'`,
   )) as { same: string }[]
-  const statistics = sql`select stxname as name from pg_statistic_ext where stxnamespace = 'company_1'::regnamespace
-    and stxname like 'debtormst_%'`
+  const statistics = sql`select stxname as name, exists (select from pg_statistic_ext_data where stxoid = oid) as counted
+    from pg_statistic_ext where stxnamespace = 'company_1'::regnamespace and stxname like 'debtormst_%'`
   const texts = (await rows(statistics))[0]!.name as string
   const key = sql`select indexdef from pg_indexes where schemaname = 'company_1' and indexname = 'order_deliveries_pkey'`
   const keyed = await rows(key)
@@ -41,7 +41,7 @@ test('Data of an older version gets what is new; records that it let in twice ke
   expect(log.mock.calls.flat().join()).toMatch(/bankmst.*twin/)
   log.mockClear()
   expect(await rows(sums)).toEqual(before)
-  expect(await rows(statistics)).toEqual([{ name: texts }])
+  expect(await rows(statistics)).toEqual([{ name: texts, counted: true }])
   expect(await rows(key)).toEqual(keyed)
   const [admin, accounts, staff] = await Promise.all(
     ['admin', 'accounts', 'staff'].map((login) => service.signIn(login)),

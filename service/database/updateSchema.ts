@@ -59,10 +59,14 @@ export async function updateTables(db: Db, schema: string): Promise<Index[]> {
     ...counted.flatMap(({ name }) =>
       statistics.some((one) => one.name === name) ? [] : [`drop statistics if exists ${quote(name)}`],
     ),
+    // By itself the database counts a table only once many of its rows have changed.
     ...statistics.flatMap(({ name, table, on }) =>
       counted.some((one) => one.name === name)
         ? []
-        : [`create statistics ${quote(name)} on ${on} from ${quote(table)}`],
+        : [
+            `create statistics ${quote(name)} on ${on} from ${quote(table)}`,
+            ...(stored.has(table) ? [`analyze ${quote(table)}`] : []),
+          ],
     ),
     ...tables.flatMap(keepSums),
     ...made.flatMap(fillSums),
