@@ -27,6 +27,12 @@ const selectLowered = ({ session }: Call, debtor: number, since: string) => sql`
   where bill_header.hd_doc = 'AR-BIL' and bill_header.hd_customer = ${debtor} and bill_header.hd_trandate >= ${since}
     and former.hd_customer = bill_header.hd_customer`
 
+/** What invoices alone have credited a debtor, such as for rice with which a farmer pays. */
+const selectTaken = (debtor: number) => sql`
+  select apar_refno1, apar_transdate, -apar_amount, coalesce(nullif(apar_refno2, ''), '-'), apar_sys_add_user
+  from debtor_detail
+  where apar_dbcr_no = ${debtor} and inv_link_transno is not null and apar_amount < 0 and apar_active = 1`
+
 /**
  * Asks before a debtor is credited with the same amount again: two may answer his letter about a wrong price, one of them
  * by a journal or by taking it off the invoice, and whoever shares out a rebate by a list of names may take up one of them
@@ -39,7 +45,8 @@ export async function demandOtherCredit(call: Call, { debtor, amount, day, remar
   const known = await call.db.row<Known>(sql`
     select max(reference) as reference, to_char(max(day), 'DD/MM/YYYY') as date, ${moneyText(sql`max(amount)`)} as amount,
       ${briefOf(sql`max(remark)`)} as told
-    from (${selectCredits(debtor)} union all ${selectLowered(call, debtor, since)}) credits
+    from (${selectCredits(debtor)} union all ${selectLowered(call, debtor, since)}
+      union all ${selectTaken(debtor)}) credits
     where amount = ${amount} and day between ${since} and ${day}
     having count(*) = 1 and max(day) >= ${addDays(day, -soon)}
       and bool_or(lower(remark) = lower(${remark}) or clerk <> ${call.session.userNo})`)

@@ -463,6 +463,21 @@ it('asks a clerk before a debtor is credited with the same amount twice, but not
     status: 409,
     body: { question: 'isOtherCredit' },
   })
+
+  // A farmer pays with rice: one writes it into an invoice, the other one credits it from the scale's slip.
+  const [rice, farmer] = [await shop.addProduct(), await addParty(clerk, 'Debtor')]
+  const [{ hd_refno }] = await invoice(farmer.no, [lineOf(rice, 1235, -8.41)])
+  const weighed = (amount: string) => farmer.journal('CDN', amount, { answers: '' })
+  expect(await weighed('10386.35')).toMatchObject({ status: 409, body: { values: { reference: hd_refno } } })
+  expect((await weighed('10386.30')).status).toBe(200)
+  const write = (price: number) =>
+    clerk.put('/api/BillHeader/TaxInvoice/Create', {
+      billHeader: { hd_type2: 'INV', hd_customer: farmer.no, hd_trandate: today() },
+      billDetail: [lineOf(rice, 1, price)],
+      answers: '',
+    })
+  expect(await write(-10386.3)).toMatchObject({ status: 409, body: { question: 'isFurther' } })
+  expect((await write(-10386.2)).status).toBe(200)
 })
 
 it('asks before a discount is both credited and taken off its invoice, whichever comes first', async () => {

@@ -44,7 +44,7 @@ export async function createSale(
     await demandPriced(call, sale, rows)
     await demandSold(call, sale.lines)
     await demandUnpaidBack(call, sale)
-    await demandUncredited(call, { ...sale.header, lines: [] }, sale)
+    await demandUncredited(call, { ...sale.header, hd_amount: 0, lines: [] }, sale)
     const { orders } = await readOrdersLeft(call.db, sale.header.hd_customer, sale)
     sale.header.hd_early = await findEarly(call, sale, orders)
     await demandOrderedPrices(call, sale, rows, orders)
