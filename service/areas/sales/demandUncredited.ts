@@ -10,8 +10,9 @@ import { selectCredits } from './selectCredits.ts'
 
 /**
  * Asks before an invoice charges for fewer goods than before, or a new one takes some back, of which a claim has credited
- * some since its day, and before it falls by an amount that was credited since, as does a new one below 0. Whoever takes them off because they came
- * back, or because of a discount that was promised, and doesn't know of his colleague's claim, would credit them twice.
+ * some since its day, and before it falls by an amount that was credited since, as does a new one below 0. Whoever takes
+ * them off because they came back, or because of a discount that was promised, and doesn't know of his colleague's claim,
+ * would credit them twice.
  */
 export async function demandUncredited(
   call: Call,
