@@ -105,6 +105,23 @@ test('A party’s balance stands on no account of income, expenses or money, and
   await stored(accounts.put(`/api/Creditor/${supplier.no}`, { crdt_acno: await account('410-000') }))
 })
 
+test('Whoever enters later who has sent a customer reads that his invoices so far count for nobody', async () => {
+  const shop = openShop(tested)
+  const [debtor, lamp] = [await shop.addDebtor({ dbtr_term: 1 }), await shop.addProduct()]
+  const setSource = async (dbtr_source: number | null) =>
+    (await stored(accounts.put(`/api/Debtor/${debtor}`, { dbtr_source }))).notice
+  const buy = () => {
+    const billHeader = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: today() }
+    return stored(
+      accounts.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(lamp, 1, 96.35)] }),
+    )
+  }
+  expect(await setSource(1), 'before he has bought').toBeUndefined()
+  expect((await buy())[0].hd_source).toBe(1)
+  for (const none of [null, 1]) expect(await setSource(none)).toBeUndefined()
+  expect(await setSource(2)).toHaveLength(1)
+})
+
 test('Whoever sets an account inactive to which debtors still pay is asked first', async () => {
   const second = await stored(accounts.put('/api/Account/', { acct_code: 'B2', acct_name1: 'Merbok 2', acct_type: 2 }))
   const close = async (no: number, answers: string) =>

@@ -1,5 +1,8 @@
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import type { Told } from '../../../common/actions/replies.ts'
 import type { Row } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
 import { demandSame } from '../../entities/demandSame.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { partyBalanceToday } from './balancesToday.ts'
@@ -29,6 +32,31 @@ export function partyRule(ledger: PartyLedger): SavingRule {
       if (isMoved || after[creditNotes] !== before?.[creditNotes]) await refuseControl(db, after, creditNotes)
       if (isMoved) await demandBalanceAccount(db, after, account)
       if (before && isMoved) await db.run(gatherBalances(ledger, [after[key] as number]))
+      if (before)
+        return tellSource(
+          db,
+          ledger,
+          [before, after].map((row) => row[`${prefix}source`]),
+          after[key],
+        )
     },
   }
 }
+
+/**
+ * Documents keep the source of their day. Whoever enters later who has sent a customer, such as an architect who is paid
+ * by that, would take the report of this month for all that he has bought.
+ */
+async function tellSource(
+  db: Db,
+  ledger: PartyLedger,
+  [former, source]: unknown[],
+  party: unknown,
+): Promise<readonly Told[]> {
+  if (!source || source === former) return []
+  const stored = await db.row(sql`select from bill_header
+    where hd_doc = ${`${ledger}-BIL`} and hd_customer = ${party} and hd_source is distinct from ${source} limit 1`)
+  return stored ? [{ text: countsFromNow }] : []
+}
+
+const countsFromNow = 'Invoices saved so far do not count for this source. It counts from the next one on.'
