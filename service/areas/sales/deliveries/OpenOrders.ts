@@ -14,6 +14,7 @@ import {
   referencesIn,
   type Taking,
   textsOf,
+  wordsIn,
 } from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {
@@ -309,7 +310,11 @@ export class OpenOrders {
     const { header } = bill
     const orders = new Map<OpenOrder, number>()
     const references = this.referencesOf(bill)
-    const hd_name1 = header.hd_name1 === this.#names.get(header.hd_customer) ? null : header.hd_name1
+    // "Dr Tan - Kavitha" is for that dentist's patient Kavitha, not for Tan Mei Ling.
+    const own = wordsIn(this.#names.get(header.hd_customer))
+    const hd_name1 = wordsIn(header.hd_name1)
+      .filter((word) => !own.includes(word))
+      .join(' ')
     const texts = textsOf({ ...header, hd_name1 })
     // "Siti 15 Mar" is Siti's, whoever else has ordered for March: she may have put her wedding off.
     const undated = textsOf({ ...header, hd_name1, hd_yourno: header.hd_yourno && numberMonth(header.hd_yourno) })

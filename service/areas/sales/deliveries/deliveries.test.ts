@@ -1239,19 +1239,21 @@ test('half a name finds whose order it is, in whichever box it was written', asy
     { hd_yourno: 'Gaharu' },
     { hd_name1: 'Puan Roslina' },
   ]
-  const [aminah, siti, somchai, noi] = [
+  const [aminah, kavitha, siti, somchai, noi] = [
     { hd_yourno: 'Aminah' },
+    { hd_yourno: 'Kavitha a/p Raman' },
     { hd_name1: 'Puan Siti binti Ahmad' },
     { hd_name1: 'คุณสมชาย' },
     { hd_name1: 'ป้าน้อย' },
   ]
   const others = Array.from({ length: 21 }, (_, at) => ({ hd_name1: `Guest ${at + 1}` }))
-  for (const fields of [roslan, ...others, lau, raj, lane, roslina, siti, aminah, somchai, noi, ...others])
+  for (const fields of [roslan, ...others, lau, raj, lane, roslina, siti, aminah, kavitha, somchai, noi, ...others])
     await order('2026-03-02', [lineOf(tea, 1, 10)], fields)
   for (const [fields, meant] of [
     [{ hd_name1: 'Lau' }, lau.hd_name1],
     [{ hd_name1: 'Mr Raj' }, raj.hd_yourno],
     [{}, roslan.hd_name1],
+    [{ hd_name1: 'Gaharu Dental (Kavitha)' }, kavitha.hd_yourno],
     [{ hd_yourno: 'Roslina, paid' }, roslina.hd_name1],
     [{ hd_name1: 'Puan Aminah binti Yusof' }, aminah.hd_yourno],
     [{ hd_name1: 'สมชาย ใจดี' }, somchai.hd_name1],
