@@ -34,7 +34,7 @@ type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>
  * Days within which the next payment of the same amount is seldom due; and those within which a colleague, who notes it by
  * another date, comes upon its slip.
  */
-const [watched, soon] = [27, 13]
+const [watched, soon] = [27, 3]
 
 interface NewJournal extends Journal {
   saving: Saving

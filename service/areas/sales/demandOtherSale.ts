@@ -1,4 +1,4 @@
-import { addDays, showDay } from '../../../common/rules/businessDays.ts'
+import { showDay } from '../../../common/rules/businessDays.ts'
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
@@ -9,11 +9,8 @@ import { orderSale } from './saleKinds.ts'
 
 type Signed = Pick<Sale['header'], 'hd_yourno' | 'hd_name1'>
 
-/**
- * Days within which equal ones tell that a debtor often gets more than one: he stands for many, has two children who cost
- * the same, or gets bread twice a day. Many a club writes its invoices once a year.
- */
-const watched = 400
+/** So many of a debtor's latest ones tell whether he often gets two alike. */
+const latest = 200
 
 /** After so long somebody may have forgotten what he has written; who writes several at once knows which are alike. */
 const interrupted = '10 minutes'
@@ -23,7 +20,10 @@ const interrupted = '10 minutes'
  * each enters it, and whoever is interrupted while he writes a month's invoices may begin again with the last one. The
  * other one has the same goods for the same day, and one reference or name is part of the other: "Mei Chen" and "Mei Chen,
  * 019 876 5432". An invoice also has the same total, and may lack both. It is no second one where an open order still wants
- * its goods. Nor is either where two alike are usual, for an order in the same name.
+ * its goods.
+ *
+ * Whoever is asked each time stops reading. So nobody is about a building site that gets a second load on many days, nor about
+ * the second child of a family that was once invoiced for two.
  */
 export async function demandOtherSale(call: Call, { kind, header, lines }: Sale): Promise<void> {
   const { hd_customer, hd_trandate } = header
@@ -51,12 +51,13 @@ export async function demandOtherSale(call: Call, { kind, header, lines }: Sale)
   })
   if (!other) return
   const products = goods.map(([product]) => product)
-  const isSameName = sql`(hd_yourno, hd_name1) is not distinct from (${header.hd_yourno}::text, ${header.hd_name1}::text)`
   const isMeant = await call.db.row(sql`
-    select from ${table}
-    where hd_customer = ${hd_customer} and hd_trandate between ${addDays(hd_trandate, -watched)} and ${hd_trandate}
-      and ${kind.isOwn} and hd_active <> 9 and ${isOrder ? isSameName : raw('true')}
-    group by hd_trandate, hd_amount, hd_yourno, hd_name1 having count(*) > 1
+    select from (
+      select count(*) as alike from (
+        select hd_trandate, hd_amount, hd_yourno, hd_name1 from ${table}
+        where hd_customer = ${hd_customer} and ${kind.isOwn} and hd_active <> 9 order by hd_trandate desc limit ${latest}) latest
+      group by hd_trandate, hd_amount, hd_yourno, hd_name1) days
+    having count(*) filter (where alike > 1) > count(*) * ${isOrder ? 0.05 : 0}::numeric
     union all
     select from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
     where ${!isOrder} and hd_customer = ${hd_customer} and ${orderSale.isOwn} and hd_active = 1 and hd_order_done = 0

@@ -632,16 +632,15 @@ test('an order that a colleague has entered already raises a question', async ()
 
   const others: Parameters<typeof send>[] = [
     ['Mei Ling'],
-    // One for the morning, one for the afternoon.
-    ['Mei Ling'],
-    ['Mei Ling', goods, {}, '', colleague],
-    [''],
-    ['', goods, { hd_name1: undefined }],
-    ['', goods, { hd_name1: undefined }],
     ['Mei Chen', [lineOfProduct(cake, 1, 98.9)]],
     ['Mei Chen', goods, { hd_trandate: '2099-03-21' }],
     ['Mei Chen', goods, { hd_customer: await shop.addDebtor() }],
     ['Mei Chen', goods, {}, 'isOtherOrder=yes'],
+    [''],
+    ['', goods, { hd_name1: undefined }, '', colleague],
+    // One for the morning, one for the afternoon: by now two are usual.
+    ['Mei Ling'],
+    ['Mei Ling', goods, {}, '', colleague],
   ]
   for (const other of others) expect((await send(...other)).status, JSON.stringify(other)).toBe(200)
 })

@@ -548,13 +548,16 @@ test('an invoice that is there already raises a question, unless its debtor ofte
   const isNumber = expect.stringMatching(/^IV\d+$/)
   const first = await send(sales)
   expect(await send(colleague)).toBe(`isOtherInvoice: ${first}`)
+  // Who was interrupted may begin again with the last one.
+  await shop.rows(sql`update bill_header set hd_sys_add_date = now() - interval '11 minutes' where hd_refno = ${first}`)
+  expect(await send(sales)).toBe(`isOtherInvoice: ${first}`)
   const named = await send(sales, { hd_yourno: 'Hana' })
   expect(await send(colleague, { hd_yourno: 'Hana binti Ali' })).toBe(`isOtherInvoice: ${named} (Hana)`)
   const others: Parameters<typeof send>[] = [
     [colleague, {}, [lineOf(tea, 2, 17.05)]],
     [colleague, { hd_trandate: `${year}-05-01` }],
     // Whoever writes those of two children one after the other knows it.
-    [sales],
+    [sales, { hd_yourno: 'Hana' }],
     // Two on one day are usual for him by now, also next term.
     [sales, { hd_trandate: `${year}-05-01` }],
     [sales, { hd_trandate: `${year}-08-05` }],
