@@ -53,18 +53,14 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   }, [isOpen, lookup.options, selectFirstOption, resetSelectedOption])
   useFocusForScans(input, screen)
   const typed = () => input.current?.value.trim() ?? ''
-  /** A name that was entered and waits in the box until one of its matches is taken. */
-  const offered = useRef<string>(undefined)
-  const passOver = () => {
-    if (offered.current) tellUnknown(offered.current, (texts) => t('Not on the bill: {{texts}}.', { texts }))
-    offered.current = undefined
-  }
+  const { offered } = screen
   const isCovered = modals.open.length > 0
-  // Whoever goes on to the payment, or to another line, takes it for sold.
+  // Whoever goes on to the payment takes them for sold.
   useEffect(() => {
-    if (!isCovered || !offered.current) return
+    if (!isCovered || !offered.size) return
     input.current!.value = ''
-    passOver()
+    for (const text of offered.keys()) tellUnknown(text, (texts) => t('Not on the bill: {{texts}}.', { texts }))
+    offered.clear()
   })
 
   const find = async (text: string) => {
@@ -87,10 +83,7 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     listSoon.cancel()
     combobox.closeDropdown()
   }
-  const add = (name: string, ...wanted: Parameters<MobilePosEntryCtrl['selectProduct']>) => {
-    // Another word of the same name finds it, too.
-    if (name.toLowerCase().includes(offered.current?.toLowerCase() ?? '')) offered.current = undefined
-    passOver()
+  const add: MobilePosEntryCtrl['selectProduct'] = (...wanted) => {
     input.current!.value = ''
     stop()
     return screen.selectProduct(...wanted)
@@ -103,7 +96,10 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     if (typed() || !matches?.length || lookup.options !== matches || !input.current) return false
     input.current.value = text
     input.current.select()
-    offered.current = text
+    offered.set(
+      text,
+      matches.map(({ id }) => id),
+    )
     // `openDropdown` would know only that the list stood open when Enter was pressed.
     setOpen(true)
     return true
@@ -124,16 +120,11 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     const [text, code] = [typed(), scannedBy(event.nativeEvent)?.trim()]
     // Half a name may have been left in the box. Or the scanner's first keys came late, and all of it is the code.
     const scanned = code && text.endsWith(code) ? code : undefined
-    if (text) void add(text, text, () => findNamed(scanned ?? text, Boolean(scanned)), scanned)
-  }
-
-  const take = (at: string) => {
-    const { text, id } = lookup.options[Number(at)]!
-    void add(text, id as number)
+    if (text) void add(text, () => findNamed(scanned ?? text, Boolean(scanned)), scanned)
   }
 
   return (
-    <Combobox store={combobox} onOptionSubmit={take}>
+    <Combobox store={combobox} onOptionSubmit={(at) => void add(lookup.options[Number(at)]!.id as number)}>
       <Combobox.Target
         withExpandedAttribute
         aria-activedescendant={lookup.options.length ? combobox.marked : undefined}
@@ -148,7 +139,8 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
           leftSection={<IconSearch size={20} stroke={1.6} aria-hidden />}
           onChange={() => {
             if (typed()) return listSoon()
-            offered.current = undefined
+            // The last one was entered by mistake.
+            offered.delete([...offered.keys()].at(-1)!)
             return stop()
           }}
           onClick={list}

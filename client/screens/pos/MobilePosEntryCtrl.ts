@@ -53,13 +53,15 @@ type Payment = Omit<ActionInput<typeof PosSaveBill.create>['pymtDetail'], 'pymt_
 
 /** The selling screen of an open counter: one bill after the other. */
 export default class MobilePosEntryCtrl extends Screen {
-  static refs = ['lines', 'session', 'debtor', 'paymentTypes', 'tiles', 'edited', 'paymentType']
+  static refs = ['lines', 'session', 'debtor', 'paymentTypes', 'tiles', 'offered', 'edited', 'paymentType']
   lines: readonly PosBillLine[] = []
   session: PosSession | undefined = undefined
   /** Whom the store's bills are written to; nobody while it has no mapping. */
   debtor: { dbtr_no: number; TaxGroup: LineTax | null } | undefined = undefined
   paymentTypes: readonly PaymentType[] = []
   readonly tiles = new ProductTiles(() => this.debtor?.dbtr_no)
+  /** Names that were entered and may mean several products, with the numbers of these, until one of them is added. */
+  readonly offered = new Map<string, readonly unknown[]>()
   /** What the open slide is about. */
   edited: PosBillLine | undefined = undefined
   paymentType: PaymentType | undefined = undefined
@@ -135,6 +137,7 @@ export default class MobilePosEntryCtrl extends Screen {
       const meant = found ? undefined : await missed?.()
       const product = typeof meant === 'number' ? await this.#findProduct(meant) : found
       if (cancelled !== this.#cancelled) return false
+      for (const [text, ids] of this.offered) if (ids.includes(product?.prdt_no)) this.offered.delete(text)
       const isBack = product?.prdt_active === 0
       if (isBack && !(await askForReturn(decodeName(product.prdt_name1)))) return false
       if (product) {
