@@ -9,8 +9,11 @@ import { isEnteredApart, isKeyedApart } from './isEnteredApart.ts'
 /** What a claim credits of one invoice, or of none. */
 type Credited = Pick<Claim['typed'], 'cm_amount' | 'cm_product_no' | 'cm_qty' | 'cm_bill_no' | 'cm_bill_type'>
 
-/** Days for which the slip of a return may lie about, and those within which a second call about it comes. */
-const [longest, soon] = [31, 6]
+/**
+ * Days for which the slip of a return may lie about, those within which a second call about it comes, and those within which
+ * a driver's slips reach the office.
+ */
+const [longest, soon, handedIn] = [31, 6, 3]
 
 /**
  * Asks before goods are credited that a colleague may have given back already: by a claim for the same invoice, by the
@@ -81,7 +84,7 @@ export async function demandFurther(
         select -sum(${sold}) as quantity from bill_detail
         where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = ${product}
           and dt_amount < 0) taken
-      where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${addDays(day, -soon)}
+      where hd_doc = 'AR-BIL' and hd_customer = ${debtor} and hd_trandate >= ${addDays(day, -handedIn)}
       group by hd_trandate
       having count(*) = 1 and sum(quantity) = (select sum(pieces) from bill)
         and bool_and(${isEnteredApart(call, 'hd')} and not exists (select from middle_claim_memo
