@@ -196,6 +196,7 @@ it('warns of what was typed wrong, and sends nothing', async () => {
     ['Cash', { ttl_received_amt: '9.99' }, 'Received Amount Less Than Total Amount'],
     ['Cash', { ttl_received_amt: '9556001234567' }, 'Received Amount Is Not In Correct Format'],
     ['Cash', { ttl_received_amt: '10', bill_discount: '-' }, 'Bill Discount Is Not In Correct Format'],
+    ['Cash', { ttl_received_amt: '10', bill_discount: '5%' }, 'Bill Discount Is Not In Correct Format'],
     ['Cash', { ttl_received_amt: '10', bill_discount: '11' }, 'The bill discount can not be more than the sub total.'],
     ['Credit Card', { cc_no: '1234' }, 'Please Select Credit Card Type'],
     ['Credit Card', { card: { cc_type: 1 }, cc_no: '0' }, 'Please Key In Credit Card Number'],

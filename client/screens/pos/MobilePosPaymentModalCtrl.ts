@@ -4,7 +4,7 @@ import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { markRefused } from '../../forms/validation.ts'
 import { printPaidBill } from './receipts/printPaidBill.ts'
-import { readTillDiscount, readTillFigure, showMoney } from './tillFigures.ts'
+import { readTillFigure, showMoney } from './tillFigures.ts'
 import { afterNotice, tellSaved, warnAt } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
 
@@ -45,7 +45,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
   }
 
   get #discount() {
-    return readTillDiscount(this.bill_discount)
+    return readTillFigure(this.bill_discount.trim() || '0')
   }
 
   /** Saves the bill. A card's receipt is printed unasked wherever there can be a printer. */
