@@ -38,13 +38,17 @@ async function findOnlyClock({ db }: Call, employee: number, date: string): Prom
   return found.map(({ time_checkin }) => Date.parse(time_checkin))
 }
 
-/** Whether the shift of a day has no end yet, while that of the day before has one or there was none. */
+/**
+ * Whether the shift of a day has no end yet, while that of the day before has one or there was none. Whoever has clocked
+ * only on the day itself may have left the one before to a colleague.
+ */
 async function lacksOnlyItsEnd({ db }: Call, employee: number, date: string): Promise<boolean> {
   const both = [addDays(date, -1), date]
   const sheets = sql`select time_checkdate from thp_timesheet
     where time_empid = ${employee} and time_checkdate = any(${both}::date[]) and time_sys_delete_flag = 0`
   const open = await db.rows<{ day: string }>(sql`
     select ws_date as day from thp_workschedule where ws_employee = ${employee} and ws_date = any(${both}::date[])
+      and (ws_date = ${date} or not exists (${sheets} and time_checkdate = ${date}))
       and ws_day_type1 = ${dayTypes.work} and ws_sys_delete_flag = 0
     union ${sheets} except ${sheets} and time_checkout is not null
       and (time_checkout2 is not null or time_checkin2 is null)`)

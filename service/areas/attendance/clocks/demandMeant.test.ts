@@ -95,6 +95,13 @@ it.each([
     month: '2025-04',
   },
   {
+    name: 'a night after one that a colleague had taken',
+    shift: { ws_normal_start1: '16:30', ws_normal_end1: '01:00' },
+    clocks: ['09T16:29', '10T16:31'],
+    time: '01:00',
+    month: '2025-07',
+  },
+  {
     name: 'an evening after a morning',
     shift: { ws_normal_start1: '08:00', ws_normal_end1: '12:00', ws_normal_start2: '20:00', ws_normal_end2: '00:00' },
     clocks: ['08T08:00', '08T12:00', '08T20:00', '09T00:05', '09T08:00', '09T12:00', '09T20:00', '10T20:00'],
