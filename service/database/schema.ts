@@ -74,15 +74,12 @@ export function searchTextOf(table: Table, among?: readonly string[]): string {
   return [...names.map((name) => `coalesce(${quote(name)}, '')`), ...otherSpellingsOf(names)].join(` || ' ' || `)
 }
 
-/** A blank within Thai or Chinese, which one clerk writes and the next one leaves out. */
-const looseBlank = '([\\u0e00-\\u0e7f\\u2e80-\\u9fff]) +(?=[\\u0e00-\\u0e7f\\u2e80-\\u9fff])'
-
 /**
- * A name without such blanks: who types "ร้านป้าน้อย" finds "ร้าน ป้าน้อย". A common word is looked for in all rows, so
- * those in plain letters are passed over.
+ * A name without its blanks, which one clerk writes within Thai or Chinese and the next one leaves out: who types
+ * "ร้านป้าน้อย" finds "ร้าน ป้าน้อย". A common word is looked for in all rows, so those in plain letters are passed over.
  */
 const joinedOf = (name: string): string =>
-  `case when octet_length(${quote(name)}) > length(${quote(name)}) then regexp_replace(${quote(name)}, '${looseBlank}', '\\1', 'g') else '' end`
+  `case when octet_length(${quote(name)}) > length(${quote(name)}) then replace(${quote(name)}, ' ', '') else '' end`
 
 /**
  * How else people write the names `among` these columns: without a blank within Thai or Chinese, and a person's Chinese name
