@@ -470,6 +470,8 @@ it('asks a clerk before a debtor is credited with the same amount twice, but not
   const weighed = (amount: string) => farmer.journal('CDN', amount, { answers: '' })
   expect(await weighed('10386.35')).toMatchObject({ status: 409, body: { values: { reference: hd_refno } } })
   expect((await weighed('10386.30')).status).toBe(200)
+  // Without a remark nothing tells that it is for something else.
+  expect(await weighed('10386.30')).toMatchObject({ status: 409, body: { question: 'isOtherCredit' } })
   const write = (price: number) =>
     clerk.put('/api/BillHeader/TaxInvoice/Create', {
       billHeader: { hd_type2: 'INV', hd_customer: farmer.no, hd_trandate: today() },

@@ -104,7 +104,7 @@ async function demandNew(call: Call, { party, typed }: Journal): Promise<void> {
     order by apar_transdate desc limit 1`)
   if (known) demandYes(call, 'isNewBill', isKnown[party.ledger], known)
   else if (party.ledger === 'AR' && type === 'CDN')
-    await demandOtherCredit(call, { debtor: party.no, amount: hd_amount, day: date, remark: hd_desc1 || '' })
+    await demandOtherCredit(call, { debtor: party.no, amount: hd_amount, day: date, remark: hd_desc1 || '-' })
 }
 
 /** The letters and digits of a number, however it is written: "TW-88" is "tw 88". */
