@@ -3,6 +3,7 @@ import { demandYes } from '../../core/ask.ts'
 import type { Call } from '../../core/call.ts'
 import { someOf } from '../../../common/rules/someOf.ts'
 import { sql } from '../../database/sql.ts'
+import { interrupted } from '../sales/demandOtherSale.ts'
 import { isBeyondBalance } from './isBeyondBalance.ts'
 import { isKeyedApart } from './isEnteredApart.ts'
 import { entryText, nameOnPaper } from './shownTexts.ts'
@@ -73,7 +74,7 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
   const isBeyondDebt = sql`(${!paid.length} and ra_receipt_date >= ${addDays(day, -watched)}
     and coalesce(ra_cheque_refno2, '') = ${reference ?? ''}
     and (select ${isBeyondBalance(sql`dbtr_balance`, amount)}
-        or lower(ra_description) = lower(${text || null}::text) and ${isKeyedApart(call, 'ra')}
+        or lower(ra_description) = lower(${text || null}::text) and ra_sys_add_date < now() - ${interrupted}::interval
           and ${isBeyondBalance(sql`(dbtr_balance - apar_balance)`, amount)}
       from debtormst join debtor_detail on apar_dbcr_no = dbtr_no where "APAR_TRANSNO" = ra_posting)
     and not exists (select from debtor_detail

@@ -663,19 +663,19 @@ describe('a receipt', () => {
     expect(await enter('264.40', ['132.20', '132.20'])).toEqual([200, 200])
     expect(await enter('10', ['100', '100', '100'])).toEqual([200, 200, 200])
     // A course that is paid ahead is paid once; the next child's is entered at once, or told by another name.
-    const payAgain = async (ra_description: string, days: number) => {
+    const payAgain = async (ra_description: string, minutes: number) => {
       const { no, receipt } = await addParty(accounts, 'Debtor')
       await stored(receipt('100', [], { ra_description: 'Ten lessons' }))
-      await rows(sql`update middle_receipt_ack set ra_receipt_date = ra_receipt_date - ${days}::int,
-        ra_sys_add_date = ra_sys_add_date - ${days}::int * interval '1 day' where ra_dbcr_no = ${no}`)
+      await rows(sql`update middle_receipt_ack
+        set ra_sys_add_date = ra_sys_add_date - ${minutes}::int * interval '1 minute' where ra_dbcr_no = ${no}`)
       return (await receipt('100', [], { ra_description, answers: '' })).status
     }
-    expect(await payAgain('ten lessons', 1)).toBe(409)
-    for (const [text, days] of [
+    expect(await payAgain('ten lessons', 11)).toBe(409)
+    for (const [text, minutes] of [
       ['ten lessons', 0],
-      ['Ten lessons, Mei', 1],
+      ['Ten lessons, Mei', 11],
     ] as const)
-      expect(await payAgain(text, days), text).toBe(200)
+      expect(await payAgain(text, minutes), text).toBe(200)
     // What came back is paid back once; two returns of the same goods are two.
     expect(await enter('-264.40', ['-264.40', '-264.40'])).toEqual([200, 409])
     expect(await enter('-264.40', ['-132.20', '-132.20'])).toEqual([200, 200])

@@ -13,7 +13,7 @@ type Signed = Pick<Sale['header'], 'hd_yourno' | 'hd_name1'>
 const latest = 200
 
 /** After so long somebody may have forgotten what he has written; who writes several at once knows which are alike. */
-const interrupted = '10 minutes'
+export const interrupted = '10 minutes'
 
 /**
  * Asks before an order or invoice is stored that seems to be there already: of two colleagues who read the same message
