@@ -42,7 +42,7 @@ export async function createSale(
     await demandUndelivered(call, sale)
   } else if (call.answers) {
     await demandPriced(call, sale, rows)
-    await demandSold(call, sale.lines)
+    await demandSold(call, sale)
     await demandUnpaidBack(call, sale)
     await demandUncredited(call, { ...sale.header, hd_amount: 0, lines: [] }, sale)
     const { orders } = await readOrdersLeft(call.db, sale.header.hd_customer, sale)

@@ -295,6 +295,7 @@ test('whoever forgets the minus of what customers give back, such as old batteri
   // The dealer who buys them is charged, and not asked about again.
   const dealer = await saved(send('Update', header, sold, 'isCorrection=yes,isSold=yes'))
   await saved(send('Update', dealer, [...sold, lineOf(tea, 2, 10)], 'isCorrection=yes'))
+  await saved(send('Create', {}, sold, 'isOtherInvoice=yes'))
 })
 
 test.each([

@@ -61,7 +61,7 @@ export async function updateSale(
   else demandPutOff(call, old, sale.header.hd_trandate)
   const isOwn = sale.header.hd_customer === old.hd_customer
   if (kind === invoiceSale && call.answers) {
-    await demandSold(call, sale.lines, old.lines)
+    await demandSold(call, sale)
     await demandUncredited(call, old, sale)
     const { orders } = await readOrdersLeft(db, sale.header.hd_customer, sale)
     sale.header.hd_early = await findEarly(call, sale, orders, isOwn ? old.lines : [])
