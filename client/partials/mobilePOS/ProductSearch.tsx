@@ -7,7 +7,7 @@ import { isTouched } from '../../components/isTouched.ts'
 import { scannedBy } from '../../components/scans.ts'
 import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
 import { Lookup } from '../../components/selects/Lookup.ts'
-import { findMeant, isDoubtful } from '../../components/selects/selectOption.ts'
+import { findMeant, hasText, isDoubtful, toOption } from '../../components/selects/selectOption.ts'
 import { useMarkedCombobox } from '../../components/selects/useMarkedCombobox.ts'
 import { useLayer } from '../../components/useLayer.ts'
 import { useStrayKeys } from '../../components/useStrayKeys.ts'
@@ -96,10 +96,11 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     if (typed() || !matches?.length || lookup.options !== matches || !input.current) return false
     input.current.value = text
     input.current.select()
-    offered.set(
-      text,
-      matches.map(({ id }) => id),
-    )
+    // Of many matches only the first ones are listed, so others are known by their words.
+    offered.set(text, (product) => {
+      const option = toOption({ ...product }, products)
+      return matches.some(({ id }) => id === option.id) || text.split(/\s+/).every((word) => hasText(option, word))
+    })
     // `openDropdown` would know only that the list stood open when Enter was pressed.
     setOpen(true)
     return true

@@ -60,8 +60,8 @@ export default class MobilePosEntryCtrl extends Screen {
   debtor: { dbtr_no: number; TaxGroup: LineTax | null } | undefined = undefined
   paymentTypes: readonly PaymentType[] = []
   readonly tiles = new ProductTiles(() => this.debtor?.dbtr_no)
-  /** Names that were entered and may mean several products, with the numbers of these, until one of them is added. */
-  readonly offered = new Map<string, readonly unknown[]>()
+  /** Names that were entered and may mean several products, each with what tells them, until one of them is added. */
+  readonly offered = new Map<string, (product: PricedProduct) => boolean>()
   /** What the open slide is about. */
   edited: PosBillLine | undefined = undefined
   paymentType: PaymentType | undefined = undefined
@@ -137,7 +137,7 @@ export default class MobilePosEntryCtrl extends Screen {
       const meant = found ? undefined : await missed?.()
       const product = typeof meant === 'number' ? await this.#findProduct(meant) : found
       if (cancelled !== this.#cancelled) return false
-      for (const [text, ids] of this.offered) if (ids.includes(product?.prdt_no)) this.offered.delete(text)
+      for (const [text, isMeant] of this.offered) if (product && isMeant(product)) this.offered.delete(text)
       const isBack = product?.prdt_active === 0
       if (isBack && !(await askForReturn(decodeName(product.prdt_name1)))) return false
       if (product) {
