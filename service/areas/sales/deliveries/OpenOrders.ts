@@ -15,6 +15,7 @@ import {
   type Taking,
   textsOf,
   wordsIn,
+  wordsOf,
 } from './delivery.ts'
 import { followDeliveries } from './followDeliveries.ts'
 import {
@@ -312,12 +313,12 @@ export class OpenOrders {
     const references = this.referencesOf(bill)
     // "Dr Tan - Kavitha" is for that dentist's patient Kavitha, not for Tan Mei Ling.
     const own = wordsIn(this.#names.get(header.hd_customer))
-    const hd_name1 = wordsIn(header.hd_name1)
-      .filter((word) => !own.includes(word))
-      .join(' ')
-    const texts = textsOf({ ...header, hd_name1 })
+    const names = wordsOf({ ...header, hd_yourno: null }).filter((word) => !own.includes(word))
+    const textsWith = (hd_yourno?: string | null) =>
+      new Set([...textsOf({ ...header, hd_yourno, hd_name1: null }), ...names])
+    const texts = textsWith(header.hd_yourno)
     // "Siti 15 Mar" is Siti's, whoever else has ordered for March: she may have put her wedding off.
-    const undated = textsOf({ ...header, hd_name1, hd_yourno: header.hd_yourno && numberMonth(header.hd_yourno) })
+    const undated = textsWith(header.hd_yourno && numberMonth(header.hd_yourno))
     if (former) orders.set(former, this.#liken(former, bill, sold) + Number(!isNamed(former, header)))
     for (const order of this.namedBy(bill)) if (!orders.has(order)) orders.set(order, this.#liken(order, bill, sold))
     for (const goods of sold.keys())

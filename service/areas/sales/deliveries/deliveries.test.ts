@@ -1246,9 +1246,16 @@ test('half a name finds whose order it is, in whichever box it was written', asy
     { hd_name1: 'คุณสมชาย' },
     { hd_name1: 'ป้าน้อย' },
   ]
+  const [li, huang, staff, sellers, fourth] = [
+    { hd_name1: '李国强先生' },
+    { hd_name1: '黄美玲' },
+    { hd_yourno: '人事部礼盒' },
+    { hd_yourno: '业务部礼盒' },
+    { hd_yourno: '订单4712号' },
+  ]
   const others = Array.from({ length: 21 }, (_, at) => ({ hd_name1: `Guest ${at + 1}` }))
-  for (const fields of [roslan, ...others, lau, raj, lane, roslina, siti, aminah, kavitha, somchai, noi, ...others])
-    await order('2026-03-02', [lineOf(tea, 1, 10)], fields)
+  const asked = [lau, raj, lane, roslina, siti, aminah, kavitha, somchai, noi, li, huang, staff, sellers, fourth]
+  for (const fields of [roslan, ...others, ...asked, ...others]) await order('2026-03-02', [lineOf(tea, 1, 10)], fields)
   for (const [fields, meant] of [
     [{ hd_name1: 'Lau' }, lau.hd_name1],
     [{ hd_name1: 'Mr Raj' }, raj.hd_yourno],
@@ -1258,6 +1265,10 @@ test('half a name finds whose order it is, in whichever box it was written', asy
     [{ hd_name1: 'Puan Aminah binti Yusof' }, aminah.hd_yourno],
     [{ hd_name1: 'สมชาย ใจดี' }, somchai.hd_name1],
     [{ hd_yourno: 'ร้านป้าน้อย' }, noi.hd_name1],
+    [{ hd_name1: '黄女士' }, huang.hd_name1],
+    [{ hd_yourno: '国强，已付' }, li.hd_name1],
+    [{ hd_yourno: '业务部' }, sellers.hd_yourno],
+    [{ hd_yourno: '4712' }, fourth.hd_yourno],
   ] as const) {
     const { delivered } = await invoice('2026-03-04', [lineOf(tea, 1, 10)], fields)
     expect(delivered, JSON.stringify(fields)).toEqual([expect.stringContaining(`(${meant})`)])

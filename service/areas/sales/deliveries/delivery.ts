@@ -191,14 +191,30 @@ export const wordsOf = ({ hd_type1, hd_yourno, hd_name1 }: Signed): string[] =>
   hd_type1 === 'AR' ? [hd_yourno, hd_name1].flatMap(wordsIn) : []
 
 export const wordsIn = (text?: string | null): string[] =>
-  Array.from((text ?? '').matchAll(/[\p{L}\p{M}]{2,}/gu), ([word]) => foldCode(word).replace(titles, '')).filter(
-    Boolean,
-  )
+  Array.from((text ?? '').matchAll(/[\p{L}\p{M}]{2,}/gu), ([word]) => foldCode(word).replace(titles, ''))
+    .flatMap(splitChinese)
+    .filter(Boolean)
 
 /** What stands in many names: "Mr Raj" is no "Mr Lim", nor is "Lotus Sdn Bhd" another company. Thai joins them with a name. */
 const titles = new RegExp(
   `^(mr|mrs|ms|miss|mdm|madam|dr|encik|puan|cik|tuan|datuk|dato|datin|haji|hajah|bin|binti|sdn|bhd|ltd|pte|co)$|${thaiTitles}`,
 )
+
+/**
+ * Chinese has no blanks, so its surname and each two signs stand for words: "黄美玲" has them in common with "黄女士",
+ * and "业务部礼盒" with "业务部".
+ */
+function splitChinese(word: string): string[] {
+  if (!/\p{Script=Han}/u.test(word)) return [word]
+  const parts = word.split(chineseTitles).flatMap((part) => part.match(/\p{Script=Han}+|\P{Script=Han}{2,}/gu) ?? [])
+  return parts.flatMap((part) => {
+    const signs = Array.from(part)
+    const pairs = signs.slice(1).map((sign, at) => signs[at]! + sign)
+    return /\p{Script=Han}/u.test(part) ? [signs[0]!, ...pairs] : part
+  })
+}
+
+const chineseTitles = /先生|太太|女士|小姐|夫人|老[板闆师師]|[师師]傅|[医醫]生|有限公司/
 
 type Signed = Pick<Bill['header'], 'hd_type1' | 'hd_yourno' | 'hd_name1'>
 
@@ -212,7 +228,7 @@ export const textsOf = (header: Signed): ReadonlySet<string> =>
 
 export const isTelling = (text: string): boolean => /\d/.test(text) && text.length > 2 && !/^(19|20|25)\d\d$/.test(text)
 
-const plainLists = (text: string) => text.replace(/[，；、（）]/g, ',')
+const plainLists = (text: string) => text.replace(/[，；、（）]/g, ',').replace(/(?<=\d)[号號]/g, ' ')
 
 const listedIn = (text: string) => text.split(/[,;&+()]|\s\/\s/).map(foldCode)
 
