@@ -253,8 +253,8 @@ describe('a journal', () => {
     await stored(theirs.journal('PYM', '50.05', on('2026-04-02')))
     const asked = { status: 409, body: { question: 'isNewBill', values: { date: '02/04/2026' } } }
     expect(await mine.journal('PYM', '50.05', on('2026-04-01'))).toMatchObject(asked)
-    await stored(mine.journal('PYM', '50.05', on('2026-04-06')))
-    await stored(theirs.journal('PYM', '50.05', on('2026-04-07')))
+    await stored(mine.journal('PYM', '50.05', on('2026-04-04')))
+    await stored(theirs.journal('PYM', '50.05', on('2026-04-05')))
   })
 
   it('asks a clerk before what a colleague has entered for a debtor is entered again, money also on the other screen', async () => {

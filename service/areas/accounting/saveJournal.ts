@@ -31,10 +31,10 @@ import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>
 
 /**
- * Days within which the next payment of the same amount is seldom due; and those within which a colleague, who notes it by
- * another date, comes upon its slip.
+ * Days within which the next payment of the same amount is seldom due, and those by which a colleague's date for the same one
+ * differs. Round sums on account are often paid twice a week.
  */
-const [watched, soon] = [27, 3]
+const [watched, soon] = [27, 1]
 
 interface NewJournal extends Journal {
   saving: Saving
