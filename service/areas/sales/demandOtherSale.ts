@@ -75,10 +75,16 @@ const signsOf = ({ hd_yourno, hd_name1 }: Signed, own: string | null): ReadonlyS
   new Set(`${hd_yourno ?? ''} ${hd_name1 === own ? '' : (hd_name1 ?? '')}`.toLowerCase().match(/[\p{L}\p{M}\p{N}]+/gu))
 
 /** Whether both have signs, and all of the one are among the other's. */
-const areAlike = (one: ReadonlySet<string>, other: ReadonlySet<string>): boolean => {
-  const [fewer, more] = one.size < other.size ? [one, other] : [other, one]
-  return fewer.size > 0 && [...fewer].every((sign) => more.has(sign))
-}
+const areAlike = (one: ReadonlySet<string>, other: ReadonlySet<string>): boolean =>
+  isWithin(one, other) || isWithin(other, one)
+
+/** Chinese has no blanks: "黄美玲" is part of "黄美玲女士". */
+const isWithin = (signs: ReadonlySet<string>, others: ReadonlySet<string>): boolean =>
+  signs.size > 0 &&
+  [...signs].every(
+    (sign) =>
+      others.has(sign) || (/^\p{Script=Han}{2,}$/u.test(sign) && [...others].some((other) => other.includes(sign))),
+  )
 
 const isOrdered = 'The same goods are ordered for {{day}} already: {{order}}. Is this another order?'
 const isInvoiced = 'The same is invoiced for {{day}} already: {{invoice}}. Is this another invoice?'

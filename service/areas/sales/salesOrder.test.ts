@@ -629,9 +629,12 @@ test('an order that a colleague has entered already raises a question', async ()
   expect((await send('AX88, 26 lbs', goods, { hd_name1: 'Lim Kah Hoe' })).body.values).toMatchObject({
     order: `${racket[0].hd_refno} (26 lbs, Lim)`,
   })
+  const { body: box } = await send('黄美玲女士', goods, {}, '', colleague)
+  expect((await send('黄美玲')).body.values).toMatchObject({ order: `${box[0].hd_refno} (黄美玲女士)` })
 
   const others: Parameters<typeof send>[] = [
     ['Mei Ling'],
+    ['黄志强'],
     ['Mei Chen', [lineOfProduct(cake, 1, 98.9)]],
     ['Mei Chen', goods, { hd_trandate: '2099-03-21' }],
     ['Mei Chen', goods, { hd_customer: await shop.addDebtor() }],
