@@ -23,6 +23,7 @@ afterAll(() => service.close())
 beforeEach(async () => {
   debtor = await shop.addDebtor({ dbtr_limit: 1000 })
   tea = await shop.addProduct({ prdt_min_price: 5 })
+  await shop.rows(sql`update bill_control set bilctrl_unique_your_refno = 0`)
 })
 afterEach(() => expectBooksInOrder(service))
 
