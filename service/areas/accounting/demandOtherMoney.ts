@@ -62,6 +62,9 @@ interface Money {
  * property manager's, who pays for the same ones each month. A cheque pays only once, though weeks may pass from the day on
  * which it is handed over to that on which the bank has it.
  *
+ * A screen's receipt of an earlier day had no connection then, and lay on its device since: it may have been entered again on
+ * any later day.
+ *
  * Whoever enters a list of names, such as what payroll has deducted, and is interrupted, or goes on the next morning, may take
  * up the last one again. Who does the books on two days of a month may find a transfer on the bank's next list, too. So what
  * pays no invoice is asked about for weeks where its debtor owes less and has got no invoice since, unless he has money on
@@ -89,11 +92,11 @@ export async function demandOtherMoney(call: Call, money: Money): Promise<void> 
       where ra_dbcr_no = ${debtor} and ra_receipt_amount = ${amount}
         and (select count(*) from debtormst where dbtr_code in (ra_cheque_refno2, ${reference}::text)) < 2),
     usual as (select count(distinct ra_receipt_date) > 1 or count(*) >= ${many} as "isUsual" from same
-      where ra_receipt_date between ${addDays(day, -watched)} and ${day})
+      where ra_receipt_date >= ${addDays(day, -watched)})
     select ${entryText(sql`ra_post_ref`, sql`ra_receipt_date`, sql`ra_description`)} as told
     from same, usual
     where ra_cheque_refno2 = ${isNumber.test(cheque ?? '') ? cheque : null}::text
-      or (not "isUsual" and ra_receipt_date <= ${day}
+      or (not "isUsual"
         and (${isBeyondDebt} or ra_receipt_date >= ${addDays(day, -longest)} and ra_user <> ${call.session.userNo}
           or ra_receipt_date = ${day} and ${isKeyedApart(call, 'ra')})
         and (ra_posting > all(${paid}) and not exists (select from bills where "isPaidAtOnce")

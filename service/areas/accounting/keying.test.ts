@@ -676,6 +676,10 @@ describe('a receipt', () => {
       ['Ten lessons, Mei', 11],
     ] as const)
       expect(await payAgain(text, minutes), text).toBe(200)
+    // What a phone has kept since a day without a connection may have been entered on another device meanwhile.
+    expect(await enter('264.40', ['264.40', '264.40'], [{}, { ra_receipt_date: addDays(today(), -2) }])).toEqual([
+      200, 409,
+    ])
     // What came back is paid back once; two returns of the same goods are two.
     expect(await enter('-264.40', ['-264.40', '-264.40'])).toEqual([200, 409])
     expect(await enter('-264.40', ['-132.20', '-132.20'])).toEqual([200, 200])

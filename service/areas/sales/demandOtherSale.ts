@@ -24,6 +24,9 @@ export const interrupted = '10 minutes'
  *
  * Whoever is asked each time stops reading. So nobody is about a building site that gets a second load on many days, nor about
  * the second child of a family that was once invoiced for two.
+ *
+ * A screen's invoice of an earlier day had no connection then, and lay on its device since: whoever took it for lost may have
+ * written it again on any later day.
  */
 export async function demandOtherSale(call: Call, { kind, header, lines }: Sale): Promise<void> {
   const { hd_customer, hd_trandate } = header
@@ -32,10 +35,11 @@ export async function demandOtherSale(call: Call, { kind, header, lines }: Sale)
   if (!call.answers || !(isOrder || header.hd_amount)) return
   const table = name(kind.document.header.table)
   const goods = [...sumQuantities(lines)].filter(([, quantity]) => quantity)
-  const alike = await call.db.rows<Signed & { hd_refno: string; own: string | null }>(sql`
-    select hd_refno, hd_yourno, hd_name1, dbtr_name1 as own
+  const alike = await call.db.rows<Signed & { hd_refno: string; hd_trandate: string; own: string | null }>(sql`
+    select hd_refno, hd_trandate, hd_yourno, hd_name1, dbtr_name1 as own
     from ${table} join debtormst on dbtr_no = hd_customer
-    where hd_customer = ${hd_customer} and hd_trandate = ${hd_trandate} and ${kind.isOwn} and hd_active <> 9
+    where hd_customer = ${hd_customer} and ${isOrder ? sql`hd_trandate = ${hd_trandate}` : sql`hd_trandate >= ${hd_trandate}`}
+      and ${kind.isOwn} and hd_active <> 9
       and (hd_sys_add_user <> ${call.session.userNo} or hd_sys_add_date < now() - ${interrupted}::interval)
       and ${isOrder ? raw('true') : sql`hd_amount = ${header.hd_amount}`}
       and ${JSON.stringify(Object.fromEntries(goods))}::jsonb = (select jsonb_object_agg(product, quantity) from (
@@ -65,7 +69,7 @@ export async function demandOtherSale(call: Call, { kind, header, lines }: Sale)
     limit 1`)
   if (isMeant) return
   const told = describe({ header: { ...other, hd_name1: other.hd_name1 === other.own ? null : other.hd_name1 } })
-  const day = showDay(hd_trandate)
+  const day = showDay(other.hd_trandate)
   if (isOrder) demandYes(call, 'isOtherOrder', isOrdered, { order: told, day })
   else demandYes(call, 'isOtherInvoice', isInvoiced, { invoice: told, day })
 }

@@ -579,4 +579,10 @@ test('an invoice that is there already raises a question, unless its debtor ofte
       }),
     )
   for (const by of [sales, colleague]) expect(await send(by, {}, [lineOf(tea, 1, 9.95)])).toEqual(isNumber)
+
+  // What a phone has kept since a day without a connection may have been written on another device meanwhile.
+  debtor = await shop.addDebtor()
+  const later = await send(sales, { hd_trandate: `${year}-05-09` })
+  expect(await send(colleague, { hd_trandate: `${year}-05-04` })).toBe(`isOtherInvoice: ${later}`)
+  expect(await send(colleague, { hd_trandate: `${year}-05-10` })).toEqual(isNumber)
 })
