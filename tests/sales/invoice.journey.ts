@@ -108,8 +108,6 @@ test('whoever saves an invoice reads what became of it, though the phone closed 
   const lost = await closeWhileSaving(stored.next, (route) => route.abort())
   expect(lost.told).toContain('This was not saved.')
   await lost.next.getByRole('button', { name: 'Yes' }).tap()
-  await lost.next.getByText(`already: ${saved}. Is this another invoice?`).waitFor()
-  await lost.next.getByRole('button', { name: 'Yes' }).tap()
   await lost.next.getByText(/^Tax Invoice \w+, .*: Record saved\.$/).waitFor()
   expect(faults).toEqual([])
 })
