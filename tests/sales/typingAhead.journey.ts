@@ -71,13 +71,13 @@ test('quantities that are typed ahead on a slow line reach their own articles, a
 
   const discount = page.getByRole('textbox', { name: 'Bill Discount%' })
   await discount.click()
-  await keyboard.type('10%')
+  await keyboard.type('10 off')
   await page.getByRole('button', { name: 'DEBTOR' }).click()
   await page.getByRole('button', { name: /^ORDERS ?2 lines · [\d,]+\.\d\d$/ }).waitFor()
   await page.getByRole('button', { name: 'SAVE', exact: true }).click()
   await page.getByText('Please input data only number.').waitFor()
-  expect(await discount.inputValue()).toBe('10%')
-  await discount.fill('10')
+  expect(await discount.inputValue()).toBe('10 off')
+  await discount.fill('10%')
 
   const { hd_discount, hd_gross } = await saveDocument(page, 'SAVE', async () => {
     await page.evaluate(() => history.back())
