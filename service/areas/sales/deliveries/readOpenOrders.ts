@@ -212,9 +212,10 @@ const selectOpenOrders = fixed(
     union
     select party, ${written('own.hd_yourno')} from (select distinct party from asked where side = 'AR') parties
       cross join lateral (
-        select hd_transno, hd_type2, hd_yourno
-        from ord_header cross join lateral (select from ${deliveriesOf('ord_header')} limit 1) found
-        where hd_doc = 'AR-ORD' and hd_customer = party and hd_yourno <> ''
+        select hd_transno, hd_type2, hd_yourno from (
+          select hd_transno, hd_type2, hd_yourno, hd_trandate from ord_header
+          where hd_doc = 'AR-ORD' and hd_customer = party order by hd_trandate desc limit 5 * ${most}) recent
+        where hd_yourno <> '' and exists (select from ${deliveriesOf('recent')})
         order by hd_trandate desc limit ${most}) own
       cross join lateral (
         select distinct dlv_bill_no, dlv_bill_type from ${deliveriesOf('own')} order by 1 desc limit ${most}) taken
