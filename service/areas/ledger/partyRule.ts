@@ -18,7 +18,7 @@ import type { PartyLedger } from './partyLedgers.ts'
  */
 export function partyRule(ledger: PartyLedger): SavingRule {
   const prefix = ledger === 'AR' ? 'dbtr_' : 'crdt_'
-  const [account, creditNotes, key] = [`${prefix}acno`, `${prefix}acno_cn`, `${prefix}no`]
+  const [account, creditNotes, key, source] = [`${prefix}acno`, `${prefix}acno_cn`, `${prefix}no`, `${prefix}source`]
   return {
     workedOut: { [`${prefix}balance`]: partyBalanceToday(ledger) },
     lock: ({ db }, changed) => (changed && account in changed ? lockBooks(db) : undefined),
@@ -31,14 +31,9 @@ export function partyRule(ledger: PartyLedger): SavingRule {
       const isMoved = after[account] !== before?.[account]
       if (isMoved || after[creditNotes] !== before?.[creditNotes]) await refuseControl(db, after, creditNotes)
       if (isMoved) await demandBalanceAccount(db, after, account)
-      if (before && isMoved) await db.run(gatherBalances(ledger, [after[key] as number]))
-      if (before)
-        return tellSource(
-          db,
-          ledger,
-          [before, after].map((row) => row[`${prefix}source`]),
-          after[key],
-        )
+      if (!before) return
+      if (isMoved) await db.run(gatherBalances(ledger, [after[key] as number]))
+      if (after[source] && after[source] !== before[source]) return tellSource(db, ledger, after[key], after[source])
     },
   }
 }
@@ -47,13 +42,7 @@ export function partyRule(ledger: PartyLedger): SavingRule {
  * Documents keep the source of their day. Whoever enters later who has sent a customer, such as an architect who is paid
  * by that, would take the report of this month for all that he has bought.
  */
-async function tellSource(
-  db: Db,
-  ledger: PartyLedger,
-  [former, source]: unknown[],
-  party: unknown,
-): Promise<readonly Told[]> {
-  if (!source || source === former) return []
+async function tellSource(db: Db, ledger: PartyLedger, party: unknown, source: unknown): Promise<readonly Told[]> {
   const stored = await db.row(sql`select from bill_header
     where hd_doc = ${`${ledger}-BIL`} and hd_customer = ${party} and hd_source is distinct from ${source} limit 1`)
   return stored ? [{ text: countsFromNow }] : []
